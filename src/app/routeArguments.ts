@@ -61,7 +61,7 @@ export const readInitialComment = (args: unknown): string => pickArgText(args, '
 
 export const readResult = (args: unknown) => ({
   agentId: pickArgText(args, 'model_id'),
-  modelName: pickArgText(args, 'model_name'),
+  agentName: pickArgText(args, 'model_name'),
   avatarUrl: pickArgText(args, 'avatar_url'),
   resultId: pickArgText(args, 'result_id'),
 })

@@ -358,14 +358,14 @@ export const routes = {
   '/dezIVFriendSetting': page('聊天设置', (state: Given<{ model_id: string }>) => ({ agentId: readAgent(state) })),
   '/dezIVChatArchive': pageFor('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
-    modelName: pickArgText(args, 'model_name'),
+    agentName: pickArgText(args, 'model_name'),
   })),
   '/dezIVPet': page('共同养宠', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
   '/dezIVChatBackground': pageFor(
     '聊天背景',
     ({ args }: Given<{ model_id: string; model_name?: string; chat_background_url?: string }>) => ({
       agentId: pickArgText(args, 'model_id'),
-      modelName: pickOptionalArgText(args, 'model_name') ?? '智能体',
+      agentName: pickOptionalArgText(args, 'model_name') ?? '智能体',
       backgroundUrl: readBackground(args),
     }),
   ),
@@ -407,7 +407,7 @@ export const routes = {
   '/dezIVEdit': pageFor('编辑智能体', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/dezIVFriendAdd': pageFor('添加好友', ({ args }: Given<AgentArgs>) => ({
     agentId: pickArgText(args, 'model_id', 'modelId', 'id'),
-    modelName: pickArgText(args, 'model_name', 'name'),
+    agentName: pickArgText(args, 'model_name', 'name'),
     avatarUrl: pickOptionalArgText(args, 'avatar_url', 'avatarUrl'),
   })),
   '/dezIVFriendSpace': pageFor('好友空间', ({ args }: Given<string>) => ({ agentId: extractAgentId(args) })),

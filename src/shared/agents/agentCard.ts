@@ -7,7 +7,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 /** An agent from the recommendations, for a card that fills the screen. */
 export interface AgentCard {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly introduction: string
   readonly cardType: CardType | undefined
   readonly tagNames: readonly string[]
@@ -29,7 +29,7 @@ export const unreadableAgents = () => new ApiException(UNREADABLE)
 /** What all records of an agent contain. */
 export const readAgentName = (object: JsonObject) => ({
   agentId: requireId(object.model_id, UNREADABLE),
-  modelName: readText(object.model_name, '未命名智能体'),
+  agentName: readText(object.model_name, '未命名智能体'),
 })
 
 export const readTagNames = (value: unknown): string[] =>

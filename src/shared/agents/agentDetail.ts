@@ -15,7 +15,7 @@ export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 /** Everything that the service says about an agent, for its page, its chat and its comments. */
 export interface AgentDetail {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   /** Also the background of its page and its chat. */
   readonly avatarUrl: string
   readonly backgroundVideoUrl: string
@@ -76,7 +76,7 @@ export function parseAgentDetail(agentId: string, object: JsonObject): AgentDeta
   const preStatus = pickInt(object, ['pre_status'])
   return {
     agentId,
-    modelName: textOf(object.model_name),
+    agentName: textOf(object.model_name),
     avatarUrl: textOf(object.avatar_url),
     backgroundVideoUrl: textOf(object.background_video_url),
     introduction: textOf(object.model_introduction),

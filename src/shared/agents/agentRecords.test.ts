@@ -45,7 +45,7 @@ test('a missing agent is an error, and loaded agents are not shown to the next u
   await expect(fetchAgentDetail('404404')).rejects.toThrow('该智能体不存在或已不可访问')
   const detail = agentDetails.of('10001')
   await Promise.all([detail.refresh(), ownAgents.refresh()])
-  expect(detail.state.get().value).toMatchObject({ modelName: '沈砚', authorName: '晚风有信', liked: true })
+  expect(detail.state.get().value).toMatchObject({ agentName: '沈砚', authorName: '晚风有信', liked: true })
   expect(ownAgents.state.get().value?.map(({ agentId }) => agentId)).toContain('10001')
   await kit.signIn('13800000006')
   expect([detail.state.get().value, ownAgents.state.get().value]).toEqual([undefined, undefined])

@@ -12,7 +12,7 @@ const raw = { model_id: '7', model_name: '沈砚', background_color: '#14264A' }
 test('an agent card is read with defaults for missing fields, and must have an id', () => {
   expect(parseAgentCard({ ...raw, like_count: 12, card_type: 'live ' })).toEqual({
     agentId: '7',
-    modelName: '沈砚',
+    agentName: '沈砚',
     introduction: '',
     cardType: 'LIVE',
     tagNames: [],
@@ -30,7 +30,7 @@ test('an agent card is read with defaults for missing fields, and must have an i
     tag_names: [{ name: ' 古风 ' }, { name: '' }, {}, 'x'],
   })
   expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'] })
-  expect(parseAgentCard({ model_id: 7 })).toMatchObject({ agentId: '7', modelName: '未命名智能体' })
+  expect(parseAgentCard({ model_id: 7 })).toMatchObject({ agentId: '7', agentName: '未命名智能体' })
   for (const id of [null, '', {}])
     expect(() => parseAgentCard({ ...raw, model_id: id })).toThrow('智能体推荐数据格式异常')
 })

@@ -12,7 +12,7 @@ export type OwnAgentReview = 'reviewing' | 'nomal' | 'rejected' | 'private'
 /** One of the user's own agents. */
 export interface MyAgentSummary {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly avatarUrl: string
   readonly introduction: string
   readonly connectCount: number
@@ -38,13 +38,13 @@ function readOwnAgentReview(value: unknown): OwnAgentReview {
 
 /** Returns undefined for a record without an id, so that the other agents are still shown. */
 export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
-  const { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
+  const { model_id: agentId, model_name: agentName, avatar_url: avatarUrl, connect_count: connectCount } = object
   if (typeof agentId !== 'string' || !agentId.trim()) return undefined
   const review = readOwnAgentReview(object.pre_status)
   const status = readWholeNumber(object.status)
   return {
     agentId,
-    modelName: textOf(modelName),
+    agentName: textOf(agentName),
     avatarUrl: textOf(avatarUrl),
     introduction: stripHtmlMarkup(textOf(object.model_introduction)),
     connectCount: readWholeNumber(connectCount) ?? 0,

@@ -53,7 +53,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
         {detail.hasBeauty ? (
           <HtmlIntroCard
             introduction={detail.introduction}
-            agentName={detail.modelName}
+            agentName={detail.agentName}
             scriptsAllowed={detail.allowScript}
           />
         ) : (
@@ -82,7 +82,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
 /** The agent's entry in a post that recommends it. */
 const toPostAgent = (detail: AgentDetail): PostAgentRef => ({
   agentId: detail.agentId,
-  name: detail.modelName,
+  name: detail.agentName,
   avatarUrl: detail.avatarUrl,
   intro: '',
   connectCount: detail.connectCount,
@@ -111,7 +111,7 @@ function PanelHeader({ agent, detail }: PanelProps) {
       </span>
       <div className={styles.words}>
         <p className={styles.title}>
-          <span className={styles.name}>{detail.modelName}</span>
+          <span className={styles.name}>{detail.agentName}</span>
           <AgentCardBadge cardType={detail.cardType} textSize={11} />
         </p>
         <ReviewStatusBadges
@@ -140,8 +140,8 @@ function PanelHeader({ agent, detail }: PanelProps) {
 function LeaderboardEntry({ detail }: { detail: AgentDetail }) {
   const open = () => {
     haptic('selection')
-    const { agentId, modelName, avatarUrl } = detail
-    void router.push('/modelActivityLeaderboard', { model_id: agentId, model_name: modelName, avatar_url: avatarUrl })
+    const { agentId, agentName, avatarUrl } = detail
+    void router.push('/modelActivityLeaderboard', { model_id: agentId, model_name: agentName, avatar_url: avatarUrl })
   }
   return (
     <button type="button" className={styles.leaderboard} onClick={open}>

@@ -26,7 +26,7 @@ export function AgentCompactBar({ agent, detail }: BarProps) {
         <CircularAvatar picture={detail.avatarUrl} radius={17} />
       </span>
       <div className={styles.words}>
-        <p className={styles.name}>{detail.modelName}</p>
+        <p className={styles.name}>{detail.agentName}</p>
         <p className={styles.handle}>{detail.authorHandle}</p>
       </div>
       <EnterPill agent={agent} detail={detail} />

@@ -36,7 +36,7 @@ const paintAgentPagePoster: Painter<PosterInputs> = (canvas, { width, height }, 
   let top = height - EDGE - 38
   top = drawIntroduction(canvas, detail, top - 16)
   top = drawTags(canvas, detail.tags, top - 12)
-  top = drawName(canvas, detail.modelName, top - 10)
+  top = drawName(canvas, detail.agentName, top - 10)
   if (picture) drawFace(canvas, picture, top - 14 - FACE)
 }
 
@@ -121,5 +121,5 @@ function drawFace(canvas: CanvasRenderingContext2D, picture: HTMLImageElement, t
 export async function shareAgent(detail: AgentDetail): Promise<void> {
   const inputs = { detail, picture: await pictureInTime(loadPicture(detail.avatarUrl)) }
   const file = await makePictureFile(paintAgentPagePoster, POSTER, inputs, `agent-${detail.agentId}`)
-  await shareOrSave(file, `${detail.modelName} · 来「澜汀」和 TA 聊天`)
+  await shareOrSave(file, `${detail.agentName} · 来「澜汀」和 TA 聊天`)
 }

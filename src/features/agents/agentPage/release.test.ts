@@ -11,7 +11,7 @@ beforeEach(() => snackSlot.clear())
 function release(answer: boolean) {
   const steps: string[] = []
   const page = { alive: true, close: () => void steps.push('page closed') }
-  const agent = { agentId: '10001', modelName: '沈砚', isPrivate: false, cardType: undefined }
+  const agent = { agentId: '10001', agentName: '沈砚', isPrivate: false, cardType: undefined }
   const run = startReleaseAgent(page, agent, {
     confirm: async () => answer,
     showProgress: () => {

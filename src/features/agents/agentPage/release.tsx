@@ -11,17 +11,17 @@ import { showAppDialog } from '@/ui/sheets'
 import { releaseAgent } from './api'
 import styles from './release.module.css'
 
-type ReleasedAgent = Pick<AgentDetail, 'agentId' | 'modelName' | 'isPrivate' | 'cardType'>
+type ReleasedAgent = Pick<AgentDetail, 'agentId' | 'agentName' | 'isPrivate' | 'cardType'>
 
 const PRIVATE = '这是私密智能体。释放后将永久删除智能体资料，且无法恢复。'
 const PUBLIC = '释放后智能体仍可继续使用，但作者会显示为“作者已离开”，你也无法再管理它。'
 
-const askReleaseConfirmation = ({ agentId, modelName, isPrivate, cardType }: ReleasedAgent): Promise<boolean> =>
+const askReleaseConfirmation = ({ agentId, agentName, isPrivate, cardType }: ReleasedAgent): Promise<boolean> =>
   askWithExport({
     title: '是否释放智能体？',
     message: isPrivate ? PRIVATE : PUBLIC,
     confirmLabel: '确认释放',
-    chat: isPrivate && !cardType ? { agentId, kind: 'ORDINARY', name: modelName } : undefined,
+    chat: isPrivate && !cardType ? { agentId, kind: 'ORDINARY', name: agentName } : undefined,
   })
 
 /** Blocks the app while the agent is being given up. Returns a function that closes the dialog. */

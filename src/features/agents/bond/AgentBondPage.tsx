@@ -58,8 +58,8 @@ function BondView({ bond, opened }: { bond: AgentBond; opened: ReturnType<typeof
   const pictures = useHolder(opened.pictures)
   const [entrance, setEntrance] = useState(0)
   useEffect(() => playFor(ENTRANCE, setEntrance).stop, [])
-  const { modelName, affinity, level, messageCount, activityValue } = bond
-  const label = `${modelName || '这位角色'}，相识 ${daysKnown(bond)} 天，好感度 ${affinity}，等级 ${level}，对话 ${messageCount} 条，活跃值 ${activityValue}`
+  const { agentName, affinity, level, messageCount, activityValue } = bond
+  const label = `${agentName || '这位角色'}，相识 ${daysKnown(bond)} 天，好感度 ${affinity}，等级 ${level}，对话 ${messageCount} 条，活跃值 ${activityValue}`
   return (
     <div className={styles.body}>
       <div

@@ -47,7 +47,7 @@ export const BondCardPainter: Painter<BondCardInputs> = (canvas, size, inputs) =
   canvas.font = `600 20px ${POSTER_FONT}`
   canvas.fillStyle = '#fff'
   const measure = (part: string) => canvas.measureText(part).width
-  canvas.fillText(wrapText(bond.modelName || '这位角色', 300, 1, measure)[0] ?? '', MIDDLE, 198)
+  canvas.fillText(wrapText(bond.agentName || '这位角色', 300, 1, measure)[0] ?? '', MIDDLE, 198)
   drawDays(canvas, daysKnown(bond), shown)
   drawTiles(canvas, bond, shown)
   drawFoot(canvas, bond)

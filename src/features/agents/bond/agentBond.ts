@@ -2,7 +2,7 @@ import { asJsonObject, readInt, readRawText, readTime } from '@/core/json'
 
 /** The user's history with an agent. */
 export interface AgentBond {
-  readonly modelName: string
+  readonly agentName: string
   readonly avatarUrl: string
   readonly backgroundUrl: string
   readonly firstMetAt: Date | undefined
@@ -15,7 +15,7 @@ export interface AgentBond {
 export function readAgentBond(data: unknown): AgentBond {
   const object = asJsonObject(data) ?? {}
   return {
-    modelName: readRawText(object.modelName),
+    agentName: readRawText(object.modelName),
     avatarUrl: readRawText(object.avatarUrl),
     backgroundUrl: readRawText(object.backgroundUrl),
     firstMetAt: readTime(object.firstMetAt),

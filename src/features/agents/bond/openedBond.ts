@@ -29,7 +29,7 @@ export function createOpenedBond(page: Pick<Page, 'alive'>, agentId: string) {
       try {
         const inputs = { bond: value, ...pictures.get(), entrance: 1, hasHalo: true }
         const file = await makePictureFile(BondCardPainter, BOND_CARD, inputs, `bond_${Date.now()}`)
-        await shareOrSave(file, `我和${value.modelName || 'ta'}的羁绊`)
+        await shareOrSave(file, `我和${value.agentName || 'ta'}的羁绊`)
       } catch (error) {
         console.debug('分享失败：', error)
         tellFailure(error, '分享失败，请稍后重试')

@@ -90,7 +90,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
                   onClick={() => setToAgentId(agent.agentId)}
                 >
                   <CircularAvatar picture={agent.avatarUrl} radius={13} />
-                  {agent.modelName}
+                  {agent.agentName}
                 </button>
               </li>
             ))}

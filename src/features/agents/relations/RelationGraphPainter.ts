@@ -112,7 +112,7 @@ function drawLabel(
 
 function drawNode(canvas: CanvasRenderingContext2D, node: DrawnNode, at: Point, inputs: RelationGraphInputs) {
   const { progress, highlightedId, pictures } = inputs
-  const { isCentre, visible, modelName } = node
+  const { isCentre, visible, agentName } = node
   const radius = (isCentre ? 30 : 24) * (node.id === highlightedId ? 1.12 : 1)
   if (isCentre) {
     const glow = canvas.createRadialGradient(at.x, at.y, radius, at.x, at.y, radius + 18)
@@ -129,7 +129,7 @@ function drawNode(canvas: CanvasRenderingContext2D, node: DrawnNode, at: Point, 
     canvas.font = `700 ${isCentre ? 20 : 16}px ${POSTER_FONT}`
     canvas.fillStyle = white((visible ? 0.95 : 0.4) * progress)
     canvas.textBaseline = 'middle'
-    canvas.fillText(graphemes(modelName)[0] ?? '?', at.x, at.y)
+    canvas.fillText(graphemes(agentName)[0] ?? '?', at.x, at.y)
   }
   canvas.beginPath()
   canvas.arc(at.x, at.y, radius, 0, 2 * Math.PI)
@@ -140,7 +140,7 @@ function drawNode(canvas: CanvasRenderingContext2D, node: DrawnNode, at: Point, 
   canvas.font = `${isCentre ? 700 : 500} 11px ${POSTER_FONT}`
   canvas.fillStyle = white((visible ? 0.85 : 0.35) * progress)
   canvas.textBaseline = 'top'
-  const words = visible ? modelName : `${modelName}（未公开）`
+  const words = visible ? agentName : `${agentName}（未公开）`
   const [name = ''] = wrapText(words, 84, 1, (part) => canvas.measureText(part).width)
   canvas.fillText(name, at.x, at.y + radius + 13)
 }

@@ -23,7 +23,7 @@ export function RelationGraphView({ height, nodes, edges, focusId, onNodeTap }: 
       className={styles.graph}
       style={{ height }}
       role="img"
-      aria-label={nodes.map(({ modelName }) => modelName).join('、')}
+      aria-label={nodes.map(({ agentName }) => agentName).join('、')}
     />
   )
 }

@@ -101,7 +101,7 @@ test('malformed fields of a relation graph get defaults, and color numbers stay 
     edges: [{ colorIndex: 2.7 }, { colorIndex: '2' }],
   })
   expect(graph).toMatchObject({
-    nodes: [{ agentId: '7', modelName: '未命名', visible: true }],
+    nodes: [{ agentId: '7', agentName: '未命名', visible: true }],
     edges: [{ colorIndex: 2 }, { colorIndex: 0 }],
     editable: false,
   })

@@ -122,7 +122,7 @@ export function createRelationEditor(agentId: string) {
     nameOf(id: string): string {
       const { graph, selectable } = state.get()
       const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.agentId === id)
-      return known?.modelName ?? '已删除'
+      return known?.agentName ?? '已删除'
     },
   }
 }

@@ -3,7 +3,7 @@ import { type JsonObject, readObjectList, readText } from '@/core/json'
 /** An agent in the graph. */
 export interface RelationNode {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly avatarUrl: string
   /** False if only its author can see it. */
   readonly visible: boolean
@@ -29,7 +29,7 @@ export interface RelationGraph {
 
 export const readRelationNode = (item: JsonObject): RelationNode => ({
   agentId: readText(item.modelId),
-  modelName: readText(item.modelName, '未命名'),
+  agentName: readText(item.modelName, '未命名'),
   avatarUrl: readText(item.avatarUrl),
   visible: item.visible !== false,
 })

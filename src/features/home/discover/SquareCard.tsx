@@ -26,7 +26,7 @@ interface SquareCardProps {
 }
 
 export const SquareCard = memo(function SquareCard({ card, onNotInterested }: SquareCardProps) {
-  const { agentId, modelName, cardType, avatarUrl, tagNames } = card
+  const { agentId, agentName, cardType, avatarUrl, tagNames } = card
   const kind = cardType && cardKinds[cardType]
 
   const openMenu = async (button: Element) => {
@@ -44,14 +44,14 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
       <button
         type="button"
         className={styles.open}
-        aria-label={modelName}
+        aria-label={agentName}
         onClick={() => openAgentEntry(agentId, cardType)}
       >
         <CachedImageView
           src={avatarUrl}
           variant="medium"
           placeholder={<InitialPlaceholder />}
-          errorView={<InitialPlaceholder name={modelName} />}
+          errorView={<InitialPlaceholder name={agentName} />}
         />
       </button>
       <div className={styles.shade} />
@@ -66,7 +66,7 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
             <span>{kind.ribbon}</span>
           </p>
         )}
-        <h3 className={styles.name}>{modelName}</h3>
+        <h3 className={styles.name}>{agentName}</h3>
         {tagNames.length > 0 && (
           <p className={styles.tags}>
             {tagNames.slice(0, 2).map((tag) => (

@@ -21,7 +21,7 @@ test('a card only needs an id, and other missing fields get defaults', () => {
   })
   expect(card).toMatchObject({ connectCount: 0, cardType: 'LIVE', tagNames: ['古风'] })
   expect(parseSquareCard({ model_id: '7', avatar_url: null, connect_count: '3' })).toMatchObject({
-    modelName: '未命名智能体',
+    agentName: '未命名智能体',
     avatarUrl: '',
     connectCount: 3,
   })
@@ -92,7 +92,7 @@ test("an agent's card is updated after a change, and disappears when the agent b
   if (!agent) throw new Error('the square is empty')
   agent.name = '新的名字'
   announceSavedAgent(agent.id)
-  await waitUntil(square.state, ({ items }) => items[0]?.modelName === '新的名字')
+  await waitUntil(square.state, ({ items }) => items[0]?.agentName === '新的名字')
   agent.status = 'PRIVATE'
   announceSavedAgent(agent.id)
   await waitUntil(square.state, ({ items }) => items.every(({ agentId }) => agentId !== agent.id))

@@ -50,8 +50,8 @@ export const square = perUser(() => createSquare())
 
 savedAgent.watch((agent) => {
   if (!agent) return
-  const { agentId, modelName, avatarUrl, isPrivate } = agent
-  const changed = { modelName, avatarUrl, introduction: stripHtmlMarkup(agent.introduction), tagNames: agent.tags }
+  const { agentId, agentName, avatarUrl, isPrivate } = agent
+  const changed = { agentName, avatarUrl, introduction: stripHtmlMarkup(agent.introduction), tagNames: agent.tags }
   void square.edit((cards) =>
     cards.flatMap((card) => (card.agentId !== agentId ? card : isPrivate ? [] : { ...card, ...changed })),
   )

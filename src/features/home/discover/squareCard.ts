@@ -6,7 +6,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 /** An agent in the square's grid. */
 export interface SquareAgentCard {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly introduction: string
   readonly avatarUrl: string
   readonly connectCount: number

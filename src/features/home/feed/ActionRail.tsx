@@ -13,14 +13,14 @@ interface ActionRailProps {
 
 /** The actions at the right edge of an agent's card. */
 export function ActionRail({ card, onLike }: ActionRailProps) {
-  const { agentId, modelName, avatarUrl = '', likeCount, commentCount } = card
+  const { agentId, agentName, avatarUrl = '', likeCount, commentCount } = card
   const { on: isLiked } = useFlag(agentLikes, agentId, false)
   return (
     <div className={styles.rail}>
       <button
         type="button"
         className={styles.avatar}
-        aria-label={`${modelName}的资料`}
+        aria-label={`${agentName}的资料`}
         onClick={() => void router.push('/modelInfo', agentId)}
       >
         <CachedImageView src={avatarUrl} variant="thumb" eager />

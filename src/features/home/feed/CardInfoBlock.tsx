@@ -12,13 +12,13 @@ interface CardInfoBlockProps {
 
 /** The lower part of an agent's card: who the agent is, and the button that opens the chat. */
 export function CardInfoBlock({ card, isEntering, onEnter }: CardInfoBlockProps) {
-  const { modelName, introduction, tagNames, cardType } = card
+  const { agentName, introduction, tagNames, cardType } = card
   const isLive = cardType === 'LIVE'
   return (
     <div className={styles.block}>
       <div className={styles.words}>
         <div className={styles.heading}>
-          <h2 className={styles.name}>{modelName}</h2>
+          <h2 className={styles.name}>{agentName}</h2>
           <span className={styles.mark}>AI</span>
         </div>
         {introduction && <p className={styles.introduction}>{introduction}</p>}

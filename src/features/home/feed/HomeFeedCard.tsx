@@ -21,7 +21,7 @@ interface HomeFeedCardProps {
 
 export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps) {
   const { isNear, isCurrent, isReached, ...layers } = props
-  const { agentId, modelName, backgroundColor } = props.card
+  const { agentId, agentName, backgroundColor } = props.card
   const [hasEntered, setEntered] = useState(isReached)
   if (isReached && !hasEntered) setEntered(true)
   return (
@@ -29,7 +29,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
       className={styles.card}
       style={{ '--card': backgroundColor } as CSSProperties}
       data-entered={hasEntered || undefined}
-      aria-label={modelName}
+      aria-label={agentName}
     >
       {isNear && (
         <SecureScreenGuard agentId={agentId} enabled={isCurrent}>

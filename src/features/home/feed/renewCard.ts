@@ -15,7 +15,7 @@ export async function renewCard(agentId: string): Promise<(cards: readonly FeedC
   // the user may have tapped the heart after the request was sent
   const isLiked = agentLikes.state.get().get(agentId)?.on
   const today = value && {
-    modelName: value.modelName,
+    agentName: value.agentName,
     avatarUrl: value.avatarUrl,
     introduction: stripHtmlMarkup(value.introduction),
     tagNames: value.tags,

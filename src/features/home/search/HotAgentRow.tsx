@@ -10,7 +10,7 @@ import type { HotAgent } from './records'
 
 /** `rank` counts from 1. The first three rows are highlighted. */
 export function HotAgentRow({ agent, rank }: { agent: HotAgent; rank: number }) {
-  const { agentId, modelName, avatarUrl, motto, searchCount, cardType } = agent
+  const { agentId, agentName, avatarUrl, motto, searchCount, cardType } = agent
   return (
     <Tappable className={styles.row} onTap={() => openAgentEntry(agentId, cardType)} testId={`hot-agent-${rank}`}>
       <span className={styles.content} data-rank={rank <= 3 ? rank : undefined}>
@@ -24,7 +24,7 @@ export function HotAgentRow({ agent, rank }: { agent: HotAgent; rank: number }) 
         />
         <span className={styles.words}>
           <span className={styles.title}>
-            <span className={styles.name}>{modelName}</span>
+            <span className={styles.name}>{agentName}</span>
             <span className={styles.kind}>智能体</span>
           </span>
           <span className={styles.motto}>{motto}</span>

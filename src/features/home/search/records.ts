@@ -27,7 +27,7 @@ export type SearchResult = AgentResult | PlayerResult
 /** One of the agents that are searched for most. */
 export interface HotAgent {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly avatarUrl: string
   readonly motto: string
   readonly searchCount: number
@@ -59,7 +59,7 @@ export const readPlayerResult = (object: JsonObject): PlayerResult => ({
 
 export const readHotAgent = (object: JsonObject): HotAgent => ({
   agentId: requireId(object.model_id, UNREADABLE_HOT_AGENTS),
-  modelName: readText(object.model_name, '未命名智能体'),
+  agentName: readText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
   motto: textOf(object.model_motto),
   searchCount: readInt(object.search_number),

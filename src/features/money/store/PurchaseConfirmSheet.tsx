@@ -41,7 +41,7 @@ function PurchaseConfirmSheet({ product, coins, target, onPay }: PurchaseConfirm
       <p className={styles.hint}>确认本次购买信息</p>
       <dl className={styles.rows}>
         <PurchaseInfoRow label="商品内容" value={productSummary(product)} />
-        {target && <PurchaseInfoRow label="加热对象" value={target.modelName} />}
+        {target && <PurchaseInfoRow label="加热对象" value={target.agentName} />}
         {productType === 'CHAT_PASS' && (
           <p className={styles.note}>
             <Icon name="info_outlined" size={17} color={GOLD} />

@@ -51,7 +51,7 @@ function HeatTargetPicker({ hours, onChoose }: { hours: number; onChoose: (targe
             key={agent.agentId}
             agent={agent}
             end={value.heatedUntil.get(agent.agentId)}
-            onTap={() => onChoose({ agentId: agent.agentId, modelName: agent.modelName })}
+            onTap={() => onChoose({ agentId: agent.agentId, agentName: agent.agentName })}
           />
         ))}
         {value.leftOut > 0 && (
@@ -82,7 +82,7 @@ function AgentCard({ agent, end, onTap }: AgentCardProps) {
     <Tappable className={styles.agent} testId={`heat-target-${agent.agentId}`} onTap={onTap}>
       <CachedImageView src={agent.avatarUrl} variant="thumb" width={48} height={48} className={styles.picture} />
       <span className={styles.words}>
-        <strong>{agent.modelName}</strong>
+        <strong>{agent.agentName}</strong>
         {isHeated ? (
           <small data-heated>
             <Icon name="local_fire_department" size={14} />

@@ -231,7 +231,7 @@ test("a heat card can only be used for the user's public agents, and shows how l
   expect([agents.length > 0, leftOut > 0]).toEqual([true, true])
   const { store, find } = await visit({ chooseHeatTarget: async () => agent })
   await store.purchaseStoreProduct(find('heat-2h'))
-  expect(told()).toBe(`「${agent?.modelName}」开始加热 2 小时，几分钟内就会出现在更多人的推荐里`)
+  expect(told()).toBe(`「${agent?.agentName}」开始加热 2 小时，几分钟内就会出现在更多人的推荐里`)
   const end = (await loadHeatTargets()).heatedUntil.get(agent?.agentId ?? '')
   expect(end?.getTime()).toBeGreaterThan(Date.now())
   kit.service.faults.add({ path: '/model/getMyModel', refuse: { code: 500 } })

@@ -22,7 +22,7 @@ import {
 
 export interface HeatTarget {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
 }
 
 export interface StoreDialogs {
@@ -48,7 +48,7 @@ const purchases = outboxFor('store purchase', { endsWithRefusal: true })
 const buying = perUser(() => stateHolder<ReadonlySet<string>>(new Set()))
 
 function describeArrival(product: StoreProduct, wallet: StoreWallet | undefined, target: HeatTarget | undefined) {
-  if (target) return `「${target.modelName}」开始加热 ${heatHours(product)} 小时，几分钟内就会出现在更多人的推荐里`
+  if (target) return `「${target.agentName}」开始加热 ${heatHours(product)} 小时，几分钟内就会出现在更多人的推荐里`
   if (product.productType === 'CHAT_PASS')
     return wallet?.chatPassExpiresAt
       ? `一日畅聊卡已生效，${passExpiryText(wallet.chatPassExpiresAt)}；适用聊天免能量`

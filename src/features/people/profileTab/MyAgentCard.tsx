@@ -25,7 +25,7 @@ export function MyAgentCard({ agent }: { agent: MyAgentSummary }) {
       onClick={() => openOwnAgent(agent)}
     >
       <AgentTile
-        name={agent.modelName}
+        name={agent.agentName}
         introduction={agent.introduction}
         avatarUrl={agent.avatarUrl}
         connectCount={agent.connectCount}

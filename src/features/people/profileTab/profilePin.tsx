@@ -6,11 +6,11 @@ import { MenuRow } from '@/ui/MenuRows'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { setProfilePin } from './api'
 
-type Agent = Pick<MyAgentSummary, 'agentId' | 'modelName' | 'pinned'>
+type Agent = Pick<MyAgentSummary, 'agentId' | 'agentName' | 'pinned'>
 
-function askForPin({ modelName, pinned }: Agent): Promise<boolean | undefined> {
+function askForPin({ agentName, pinned }: Agent): Promise<boolean | undefined> {
   return showAppSheet<boolean>(({ close }) => (
-    <AppBottomSheet title={modelName} padding="0 8px 16px">
+    <AppBottomSheet title={agentName} padding="0 8px 16px">
       <MenuRow
         icon={pinned ? 'push_pin_outlined' : 'push_pin'}
         title={pinned ? '取消置顶' : '置顶到主页'}

@@ -8,7 +8,7 @@ import { offerProfilePin } from './profilePin'
 const app = runTestService()
 beforeEach(() => toastSlot.clear())
 const page = { alive: true }
-const names = () => ownAgents.state.get().value?.map(({ modelName, pinned }) => (pinned ? `*${modelName}` : modelName))
+const names = () => ownAgents.state.get().value?.map(({ agentName, pinned }) => (pinned ? `*${agentName}` : agentName))
 
 test('a pinned agent is listed first, and if the service refuses to pin one, its message is shown', async () => {
   await ownAgents.refresh()
@@ -16,7 +16,7 @@ test('a pinned agent is listed first, and if the service refuses to pin one, its
   if (!last) throw new Error('no agents')
   await offerProfilePin(page, last, async () => undefined)
   await offerProfilePin(page, last, async () => true)
-  await expect.poll(() => names()?.[0]).toBe(`*${last.modelName}`)
+  await expect.poll(() => names()?.[0]).toBe(`*${last.agentName}`)
   expect([toastSlot.get()?.text, app.service.seen.filter(({ method }) => method === 'PUT').length]).toEqual([
     '已置顶',
     1,
@@ -24,7 +24,7 @@ test('a pinned agent is listed first, and if the service refuses to pin one, its
 
   app.service.faults.add({ path: '/model/profile-pin', times: 1, refuse: { code: 400, message: '最多置顶三个' } })
   await offerProfilePin(page, { ...last, pinned: true }, async () => true)
-  expect([toastSlot.get()?.text, names()?.[0]]).toEqual(['最多置顶三个', `*${last.modelName}`])
+  expect([toastSlot.get()?.text, names()?.[0]]).toEqual(['最多置顶三个', `*${last.agentName}`])
 })
 
 test.each([

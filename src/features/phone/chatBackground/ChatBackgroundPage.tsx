@@ -17,11 +17,11 @@ function createRequests(page: Page, agentId: string): BackgroundRequests {
   return { save: (picture) => tellWhenLate(save(picture)), clear: () => tellWhenLate(clear()) }
 }
 
-export default function ChatBackgroundPage({ agentId, modelName, backgroundUrl }: ScreenProps<'/dezIVChatBackground'>) {
+export default function ChatBackgroundPage({ agentId, agentName, backgroundUrl }: ScreenProps<'/dezIVChatBackground'>) {
   const requests = usePageHolder((page) => createRequests(page, agentId))
   return (
     <ChatBackgroundEditor
-      name={modelName}
+      name={agentName}
       currentUrl={backgroundUrl}
       clearQuestion="确定清除当前单聊背景吗？"
       requests={requests}

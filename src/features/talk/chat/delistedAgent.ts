@@ -25,7 +25,7 @@ export async function handleDelistedAgent({ page, agentId, agent }: ChatStore, e
   if (!page.alive || leaving.has(page)) return
   leaving.add(page)
   showInAppBanner({ title: '无法继续聊天', message: delistedMessage(error), icon: 'lock_outlined' })
-  const { modelName: name, avatarUrl } = agent.get()
+  const { agentName: name, avatarUrl } = agent.get()
   const old = await findDelistedConversation('ORDINARY', agentId, { name, avatarUrl })
   // If another page covers the chat, nothing opens now. The next message in the chat fails again and opens it then.
   if (page.isCurrent()) openDelistedChat(old, { replace: true })

@@ -37,8 +37,8 @@ export function createEntries(chat: ChatStore) {
 
   /** Reloads the prices afterwards, because the user may have used up a free turn on the page. */
   async function openPaidPage(open: (about: AgentArgs) => Promise<unknown>) {
-    const { modelName, avatarUrl } = agent.get()
-    await open({ model_id: agentId, model_name: modelName, avatar_url: avatarUrl })
+    const { agentName, avatarUrl } = agent.get()
+    await open({ model_id: agentId, model_name: agentName, avatar_url: avatarUrl })
     if (page.alive) void loadBillingConfig()
   }
 
@@ -63,7 +63,7 @@ export function createEntries(chat: ChatStore) {
 
     startVoiceCall() {
       prepare()
-      const { hasVoice, modelName: agent_name, avatarUrl: avatar_url } = agent.get()
+      const { hasVoice, agentName: agent_name, avatarUrl: avatar_url } = agent.get()
       if (hasVoice) void router.push('/dezIVAiCall', { model_id: agentId, agent_name, avatar_url, source: 'STANDARD' })
       else
         showInAppBanner({
@@ -78,7 +78,7 @@ export function createEntries(chat: ChatStore) {
       void reportContent({
         kind: 'standard-agent',
         id: agentId,
-        subject: agent.get().modelName,
+        subject: agent.get().agentName,
         thank: () => showInAppBanner({ title: '举报已提交', message: '我们会尽快核查处理', icon: 'check_circle' }),
       })
     },
@@ -86,10 +86,10 @@ export function createEntries(chat: ChatStore) {
     openCreatePostForAgent() {
       haptic('selection')
       chat.closePanels()
-      const { modelName, avatarUrl } = agent.get()
+      const { agentName, avatarUrl } = agent.get()
       void router.push('/createPost', {
         agentId,
-        name: modelName,
+        name: agentName,
         avatarUrl,
         intro: '',
         connectCount: 0,

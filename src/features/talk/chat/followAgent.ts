@@ -4,7 +4,7 @@ import { knownAgents } from './knownAgents'
 
 /** The fields that a chat shows. Others, such as the number of likes, change often and needn't redraw it. */
 const SHOWN: readonly (keyof AgentDetail)[] = [
-  'modelName',
+  'agentName',
   'avatarUrl',
   'backgroundVideoUrl',
   'introduction',

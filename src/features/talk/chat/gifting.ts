@@ -69,7 +69,7 @@ export function createGifting(chat: ChatStore, archive: OpenArchive) {
       haptic('medium')
       chat.view().blurInput()
       chat.closePanels()
-      const gift = await openGiftSheet({ agentId, agentName: agent.get().modelName })
+      const gift = await openGiftSheet({ agentId, agentName: agent.get().agentName })
       if (!gift || !page.alive) return
       const user = session.generation()
       const isSameUser = () => user === session.generation()

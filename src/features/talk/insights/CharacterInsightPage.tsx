@@ -45,7 +45,7 @@ async function confirmPrice(feature: InsightFeature): Promise<boolean> {
 }
 
 export default function CharacterInsightPage(props: ScreenProps<'/characterInsight'>) {
-  const { agentId, modelName, avatarUrl, resultId, feature } = props
+  const { agentId, agentName, avatarUrl, resultId, feature } = props
   const page = usePage()
   const insight = usePageHolder((own) => {
     const confirm = () => confirmPrice(feature)
@@ -82,7 +82,7 @@ export default function CharacterInsightPage(props: ScreenProps<'/characterInsig
           <AiDisclosureLine text="以下内容由人工智能生成 · 角色并非真人" testId="character-insight-ai-label" />
           <InsightHeader
             feature={feature}
-            name={result?.agentName || modelName}
+            name={result?.agentName || agentName}
             avatarUrl={result?.avatarUrl || avatarUrl}
             tagline={isOpen ? (isFree ? '首次免费' : `${cost} 能量 / 次`) : '暂未开放'}
           />

@@ -20,10 +20,10 @@ import styles from './PhoneInspectionPage.module.css'
 import { PHONE_APPS } from './phoneApps'
 
 export default function PhoneInspectionPage(props: ScreenProps<'/phoneInspection'>) {
-  const { agentId, modelName, avatarUrl, resultId } = props
+  const { agentId, agentName, avatarUrl, resultId } = props
   const inspection = usePageHolder((page) => {
     const hasSnapshot = () => made.piece.get().value !== undefined
-    const confirm = () => confirmSnapshot(modelName, hasSnapshot())
+    const confirm = () => confirmSnapshot(agentName, hasSnapshot())
     const made = createInspection(page, { agentId, resultId, confirm })
     void made.refresh()
     return made
@@ -35,7 +35,7 @@ export default function PhoneInspectionPage(props: ScreenProps<'/phoneInspection
 
   const findSubtitle = () => {
     if (chat) return chat.relation
-    if (app) return snapshot?.agentName || modelName
+    if (app) return snapshot?.agentName || agentName
     if (isWriting) return '后台生成中 · 可离开页面'
     return snapshot ? `${formatMonthDayTime(snapshot.createdAt)} 生成` : '剧情快照'
   }
@@ -71,7 +71,7 @@ export default function PhoneInspectionPage(props: ScreenProps<'/phoneInspection
           testId="phone-inspection-ai-label"
         />
         {!app && <TaskBanner inspection={inspection} />}
-        <PhoneBody inspection={inspection} agentName={modelName} avatarUrl={avatarUrl} isWriting={isWriting} />
+        <PhoneBody inspection={inspection} agentName={agentName} avatarUrl={avatarUrl} isWriting={isWriting} />
       </PageFrame>
     </div>
   )

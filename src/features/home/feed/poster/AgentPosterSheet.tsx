@@ -65,12 +65,12 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
             label="分享好友"
             color={card.backgroundColor}
             busy={isBusy}
-            onTap={() => run('分享失败', (file) => shareOrSave(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
+            onTap={() => run('分享失败', (file) => shareOrSave(file, `来「澜汀」和 ${card.agentName} 聊天吧！`))}
           />
         </>
       }
     >
-      <div className={styles.poster} role="img" aria-label={`${card.modelName}的海报`}>
+      <div className={styles.poster} role="img" aria-label={`${card.agentName}的海报`}>
         <Painting paint={paintAgentPoster} inputs={{ card, picture }} />
       </div>
     </AppBottomSheet>

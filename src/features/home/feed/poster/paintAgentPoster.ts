@@ -112,7 +112,7 @@ function drawIntroduction(canvas: CanvasRenderingContext2D, bottom: number, text
 function drawName(canvas: CanvasRenderingContext2D, middle: number, card: AgentCard, accent: string) {
   canvas.font = `800 32px ${POSTER_FONT}`
   const measure = (part: string) => canvas.measureText(part).width
-  const [name = ''] = wrapText(card.modelName, POSTER.width - 2 * EDGE - 46, 1, measure)
+  const [name = ''] = wrapText(card.agentName, POSTER.width - 2 * EDGE - 46, 1, measure)
   const width = measure(name)
   const fill = canvas.createLinearGradient(EDGE, 0, EDGE + Math.max(width, 1), 0)
   fill.addColorStop(0, '#fff')

@@ -153,9 +153,9 @@ export function createCardEditor<C extends CardFace>(
   /** Looks for a card with the same texts, because the service can't say what became of a request. */
   async function isCardThere(sent: OpenRequest): Promise<boolean> {
     const { name } = cardIn(sent)
-    for (const { agentId, modelName } of await fetchMyAgents()) {
+    for (const { agentId, agentName } of await fetchMyAgents()) {
       // an agent of another kind may have the same name
-      if (modelName === name && (await isAsSent(agentId, sent).catch(() => false))) return true
+      if (agentName === name && (await isAsSent(agentId, sent).catch(() => false))) return true
     }
     return false
   }

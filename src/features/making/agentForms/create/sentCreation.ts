@@ -53,7 +53,7 @@ const isDraftAsSent = async (draftId: string | undefined, sent: OpenRequest): Pr
  */
 export async function findAgent(sent: OpenRequest): Promise<string | undefined> {
   const name = readEditedAgent(bodyIn(sent)).name.trim()
-  const namesakes = (await fetchMyAgents()).filter(({ modelName }) => modelName.trim() === name)
+  const namesakes = (await fetchMyAgents()).filter(({ agentName }) => agentName.trim() === name)
   for (const { agentId } of namesakes) if (await isAgentAsSent(agentId, sent)) return agentId
   return undefined
 }

@@ -14,8 +14,8 @@ import styles from './AddFriendPage.module.css'
 import { createFriendLetter, MOST_REMARK, MOST_WORDS } from './addFriend'
 
 /** Asks an agent to become a friend. */
-export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenProps<'/dezIVFriendAdd'>) {
-  const letter = usePageHolder((page) => createFriendLetter(page, { agentId, name: modelName }))
+export default function AddFriendPage({ agentId, agentName, avatarUrl }: ScreenProps<'/dezIVFriendAdd'>) {
+  const letter = usePageHolder((page) => createFriendLetter(page, { agentId, name: agentName }))
   const { words, remark, sending } = useHolder(letter.state)
   const isWaiting = useLoaded(letter.earlier).value?.some((request) => request.state === 'waiting')
   const canSend = agentId.trim() !== '' && words.trim() !== ''
@@ -36,10 +36,10 @@ export default function AddFriendPage({ agentId, modelName, avatarUrl }: ScreenP
       <div className={styles.form} {...closeKeyboardOnDrag}>
         <section className={`${styles.card} ${styles.agent}`}>
           <span className={styles.portrait}>
-            <AgentAvatar src={avatarUrl} name={modelName} size={60} radius={20} {...STRANGER_LOOK} />
+            <AgentAvatar src={avatarUrl} name={agentName} size={60} radius={20} {...STRANGER_LOOK} />
           </span>
           <span className={styles.facts}>
-            <b>{modelName.trim() || '未命名智能体'}</b>
+            <b>{agentName.trim() || '未命名智能体'}</b>
             <span>ID {agentId.trim() || '未知'}</span>
             <span className={styles.tags}>
               <em>智能体</em>

@@ -16,7 +16,7 @@ import styles from './ChatArchivesPage.module.css'
 import { type ChatArchives, createChatArchives } from './chatArchives'
 
 /** Archives the conversation with an agent, and restores earlier ones. */
-export default function ChatArchivesPage({ agentId, modelName }: ScreenProps<'/dezIVChatArchive'>) {
+export default function ChatArchivesPage({ agentId, agentName }: ScreenProps<'/dezIVChatArchive'>) {
   const chat = usePageHolder((page) => createChatArchives(page, agentId, archiveQuestions))
   const busy = useHolder(chat.busy)
   const isOutdated = useHolder(chat.archives.state, ({ value, loading, error }) => value && !loading && Boolean(error))
@@ -37,7 +37,7 @@ export default function ChatArchivesPage({ agentId, modelName }: ScreenProps<'/d
           <Icon name="archive_outlined" size={20} />
           存档当前对话，开始新对话
         </ActionButton>
-        <Archives chat={chat} agentName={modelName} />
+        <Archives chat={chat} agentName={agentName} />
       </div>
     </PageFrame>
   )

@@ -17,7 +17,7 @@ export interface StorySuggestion {
 /** How much a character likes the user, from 0 to 100. */
 export interface StoryAffection {
   readonly agentId: string
-  readonly modelName: string
+  readonly agentName: string
   readonly avatarUrl: string
   readonly value: number
   readonly stage: string
@@ -65,7 +65,7 @@ function readAffection(object: JsonObject): StoryAffection {
   const value = Math.min(Math.max(readInt(object.value, 30), 0), 100)
   return {
     agentId: textOf(object.model_id),
-    modelName: readRawText(object.model_name, '角色'),
+    agentName: readRawText(object.model_name, '角色'),
     avatarUrl: textOf(object.avatar_url),
     value,
     stage: textOf(object.stage).trim() || affectionStage(value),

@@ -12,7 +12,7 @@ const AgentCardSheet = ({ agent }: { agent: AgentDetail }) => (
       <span className={styles.picture}>
         <CachedImageView src={agent.avatarUrl} eager errorView={<Icon name="face" size={34} />} />
       </span>
-      <h2 className={styles.name}>{agent.modelName}</h2>
+      <h2 className={styles.name}>{agent.agentName}</h2>
       <p className={styles.online}>在线</p>
     </header>
     <div className={styles.body}>

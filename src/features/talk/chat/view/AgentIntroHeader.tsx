@@ -12,7 +12,7 @@ export const AgentIntroHeader = ({ agent }: { agent: AgentDetail }) => (
       <CachedImageView src={agent.avatarUrl} variant="thumb" errorView={<Icon name="auto_awesome" size={24} />} />
     </span>
     <span className={styles.texts}>
-      <span className={styles.name}>{agent.modelName}</span>
+      <span className={styles.name}>{agent.agentName}</span>
       <span className={styles.introduction}>{stripHtmlMarkup(agent.introduction)}</span>
     </span>
     <span className={styles.mark}>

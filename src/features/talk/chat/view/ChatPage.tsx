@@ -158,7 +158,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         void reportMessage({
           messageId: id,
           agentId: chat.agentId,
-          agentName: chat.agent.get().modelName,
+          agentName: chat.agent.get().agentName,
           scene: 'ORDINARY',
         }),
     }),
@@ -212,7 +212,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
       <ChatInputBar
         ref={input}
         text={chat.input}
-        agentName={agent.modelName}
+        agentName={agent.agentName}
         busy={busy}
         preparing={preparing}
         onSend={() => void chat.sendMessage()}

@@ -17,7 +17,7 @@ interface ChatTopBarProps {
 
 export function ChatTopBar(props: ChatTopBarProps) {
   const { agent, billingBadge, onBack, onEnergy, onVoiceCall, onSettings } = props
-  const { agentId, modelName, avatarUrl, authorHandle } = agent
+  const { agentId, agentName, avatarUrl, authorHandle } = agent
   return (
     <header className={styles.bar}>
       <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
@@ -25,7 +25,7 @@ export function ChatTopBar(props: ChatTopBarProps) {
         <button
           type="button"
           className={styles.way}
-          aria-label={modelName}
+          aria-label={agentName}
           data-testid="chat-agent"
           onClick={() => void router.push('/modelInfo', agentId)}
         />
@@ -33,7 +33,7 @@ export function ChatTopBar(props: ChatTopBarProps) {
           <CachedImageView src={avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={22} />} />
         </span>
         <span className={styles.names}>
-          <span className={styles.name}>{modelName}</span>
+          <span className={styles.name}>{agentName}</span>
           <span className={styles.about}>
             <span className={styles.author}>
               <span className={styles.role}>作者：</span>

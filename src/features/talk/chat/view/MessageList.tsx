@@ -106,9 +106,9 @@ function TimelineTop({ chat }: { chat: ChatController }) {
   const { hasMoreHistory, hasMoreGifts, loadingMore, failed } = useHolder(chat.older)
   const agent = useHolder(chat.agent)
   if (!hasMoreHistory && !hasMoreGifts && !loadingMore) {
-    const { hasBeauty, introduction, modelName, allowScript } = agent
+    const { hasBeauty, introduction, agentName, allowScript } = agent
     if (!hasBeauty || !introduction) return <AgentIntroHeader agent={agent} />
-    return <BeautifiedIntroCard introduction={introduction} agentName={modelName} scriptsAllowed={allowScript} />
+    return <BeautifiedIntroCard introduction={introduction} agentName={agentName} scriptsAllowed={allowScript} />
   }
   return <OlderRows loading={loadingMore} failed={failed} onRetry={() => void chat.loadOlder()} />
 }

@@ -20,13 +20,13 @@ export function drawSpecialItem(message: ChatMessage, agent: AgentDetail, look: 
       />
     )
   if (kind === 'gift' && giftEvent)
-    return <GiftSentCard gift={giftEvent} agentName={agent.modelName} agentAvatarUrl={agent.avatarUrl} />
+    return <GiftSentCard gift={giftEvent} agentName={agent.agentName} agentAvatarUrl={agent.avatarUrl} />
   if (kind.startsWith('gift') && giftItem)
     return (
       <GiftDeliveryCard
         giftName={giftItem.name}
         giftKey={giftItem.assetKey}
-        agentName={agent.modelName}
+        agentName={agent.agentName}
         note={giftNote}
         delivered={kind === 'giftDelivered'}
         text={content}

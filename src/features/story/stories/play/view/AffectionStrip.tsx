@@ -18,8 +18,8 @@ interface AffectionChipProps {
 }
 
 function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
-  const { agentId, modelName, avatarUrl, value, stage } = entry
-  const hint = change?.reason ? `${modelName}：${change.reason}` : `${modelName} · ${stage}`
+  const { agentId, agentName, avatarUrl, value, stage } = entry
+  const hint = change?.reason ? `${agentName}：${change.reason}` : `${agentName} · ${stage}`
   return (
     <li>
       <button
@@ -31,10 +31,10 @@ function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
       >
         <span className={styles.ring}>
           <AffectionRingPainter progress={value / 100} size={36} />
-          <StoryAvatar picture={avatarUrl} name={modelName} size={30} round />
+          <StoryAvatar picture={avatarUrl} name={agentName} size={30} round />
         </span>
         <span className={styles.words}>
-          <strong>{modelName}</strong>
+          <strong>{agentName}</strong>
           <em>
             ♥ {value} · {stage}
           </em>

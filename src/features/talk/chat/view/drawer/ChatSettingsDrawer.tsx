@@ -50,7 +50,7 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
         <StreamingRow />
       </Group>
       <Group>
-        <CompanionRows agentId={agentId} agentName={agent.modelName} />
+        <CompanionRows agentId={agentId} agentName={agent.agentName} />
       </Group>
       <Group title="聊天外观">
         <AppearanceRows />
@@ -67,13 +67,13 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
           icon="search"
           title="查找聊天记录"
           subtitle="按关键词搜索正在聊的这段对话"
-          onTap={() => openChatSearch(agentChatHistory(agentId, agent.modelName))}
+          onTap={() => openChatSearch(agentChatHistory(agentId, agent.agentName))}
         />
         <SettingLinkRow
           icon="share_outlined"
           title="导出聊天记录"
           subtitle="导出成文本，可以保存或发给别人"
-          onTap={() => void exportChatRecords(agentChatHistory(agentId, agent.modelName))}
+          onTap={() => void exportChatRecords(agentChatHistory(agentId, agent.agentName))}
         />
         <ConversationRows chat={chat} onClose={onClose} />
         <SettingLinkRow
@@ -112,7 +112,7 @@ const ChatAgentHeader = ({ agent }: { agent: AgentDetail }) => (
       <CachedImageView src={agent.avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={28} />} />
     </span>
     <div className={styles.words}>
-      <h2>{agent.modelName}</h2>
+      <h2>{agent.agentName}</h2>
       <p>在线</p>
     </div>
   </header>

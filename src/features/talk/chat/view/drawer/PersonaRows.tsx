@@ -9,8 +9,8 @@ export function PersonaRows({ chat }: { chat: ChatController }) {
   const page = usePage()
   const refreshUsage = () => chat.scheduleContextEstimate(0)
   const openOwnPersona = async () => {
-    const { modelName, avatarUrl } = chat.agent.get()
-    await chooseAgentForPersona([{ agentId: chat.agentId, name: modelName, avatarUrl }])
+    const { agentName, avatarUrl } = chat.agent.get()
+    await chooseAgentForPersona([{ agentId: chat.agentId, name: agentName, avatarUrl }])
     refreshUsage()
   }
   const openArchivePersona = async () => {
