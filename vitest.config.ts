@@ -1,12 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { findBrowser } from './scripts/browser.mjs'
 import { usedIcons } from './scripts/usedIcons.ts'
 import { alias } from './vite.config.ts'
-
-const find = 'command -v chromium-headless-shell || command -v chromium || true'
-const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
 
 /** A busy machine is no fault of the app, and waiting ends as soon as what is awaited is there. */
 const patient = { timeout: 20_000 }
@@ -56,7 +53,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              launchOptions: { executablePath },
+              launchOptions: { executablePath: findBrowser() },
               contextOptions: { viewport: { width: 390, height: 844 } },
             }),
             instances: [{ browser: 'chromium' }],

@@ -1,8 +1,8 @@
-import { execFileSync } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright'
 import { build } from 'vite'
 import type { TestProject } from 'vitest/node'
+import { findBrowser } from '../scripts/browser.mjs'
 import { alias } from '../vite.config.ts'
 
 declare module 'vitest' {
@@ -38,10 +38,8 @@ export const BROWSER_ARGS = ['--use-fake-device-for-media-stream', '--use-fake-u
 
 /** Starts one browser for all tests. Each test gets its own context. */
 export default async function openBrowser(project: TestProject) {
-  const find = 'command -v chromium-headless-shell || command -v chromium'
-  const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
   const [server, script] = await Promise.all([
-    chromium.launchServer({ executablePath, args: BROWSER_ARGS }),
+    chromium.launchServer({ executablePath: findBrowser(), args: BROWSER_ARGS }),
     bundlePrepareDevice(),
   ])
   project.provide('browserEndpoint', server.wsEndpoint())

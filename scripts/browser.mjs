@@ -1,17 +1,21 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 
-const answer = (command) => execFileSync('sh', ['-c', `${command} 2>/dev/null || true`], { encoding: 'utf8' }).trim()
+const quiet = { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }
+const answer = (command) => execFileSync('sh', ['-c', `${command} || true`], quiet).trim()
 
 export const findBrowser = () => answer('command -v chromium-headless-shell || command -v chromium')
 
-/** Installs Debian's Chromium and a Chinese font if they are missing. It doesn't block, so other work can go on. */
+/**
+ * Installs Debian's Chromium and a Chinese font if they are missing. It doesn't block, so other work can go on. On other
+ * systems it does nothing.
+ */
 export async function installBrowser() {
   const missing = [
     !findBrowser() && 'chromium-headless-shell',
     !answer('fc-list :lang=zh | head -1') && 'fonts-noto-cjk',
   ].filter(Boolean)
-  if (missing.length === 0) return
+  if (missing.length === 0 || !answer('command -v apt-get')) return
   console.info(`installing ${missing.join(', ')} …`)
   const apt = `${process.getuid?.() === 0 ? '' : 'sudo '}apt-get -qq`
   const commands = `${apt} update && ${apt} install -y --no-install-recommends ${missing.join(' ')}`
