@@ -3,7 +3,8 @@
 import { createServer } from 'vite'
 
 // changes are announced on a port of their own
-const port = 20_000 + Number(process.env.PORT ?? 4173)
+const own = Number(process.env.PORT ?? 4173)
+const port = own > 40_000 ? own - 20_000 : own + 20_000
 const vite = await createServer({ appType: 'custom', server: { middlewareMode: true, hmr: { port } } })
 const start = async () => {
   const { serveApp } = await vite.ssrLoadModule('/service/main.ts')
