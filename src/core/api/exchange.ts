@@ -8,7 +8,7 @@ export interface RequestFlags {
   /** An answer that asks for a phone number opens no prompt. */
   readonly skipPhoneBindPrompt?: boolean
   readonly authRetried?: boolean
-  readonly request_sign_retried?: boolean
+  readonly signRetried?: boolean
 }
 
 export interface ApiRequest {

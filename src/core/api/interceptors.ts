@@ -80,8 +80,8 @@ export const signingInterceptor: Interceptor = {
     // that the service has already received the first one: its answer is lost, but it was not refused.
     if (signError === 'replay') throw new RequestFailure('connection')
     const isSkewed = signError === 'skew'
-    if (!isSkewed || answer.request.extra.request_sign_retried) return undefined
-    return send(copyRequest(answer.request, { request_sign_retried: true }))
+    if (!isSkewed || answer.request.extra.signRetried) return undefined
+    return send(copyRequest(answer.request, { signRetried: true }))
   },
 }
 
