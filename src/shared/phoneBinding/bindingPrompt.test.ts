@@ -40,12 +40,8 @@ test('two callers share one prompt, and a caller can avoid a second one within 1
   expect(countAsked()).toBe(3)
 })
 
-test('the prompt does not open over other dialogs or the binding page', async () => {
+test('the prompt does not open over the binding page', async () => {
   const { prompt, countAsked } = startPrompt()
-  const release = prompt.block()
-  await prompt.show(TEXTS)
-  release()
-  release()
   const page = prompt.openBindPhonePage(true)
   expect(prompt.isBinding.get()).toBe(true)
   await prompt.show(TEXTS)

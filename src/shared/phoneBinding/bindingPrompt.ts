@@ -25,7 +25,6 @@ export interface BindingPromptTexts {
 export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs) {
   /** The number of open prompts and binding pages. A prompt that has led to a page counts twice. */
   const open = stateHolder(0)
-  let blockers = 0
   let refusedAt = Number.NEGATIVE_INFINITY
 
   async function countOpen(show: () => Promise<boolean>): Promise<boolean> {
@@ -43,19 +42,9 @@ export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs)
     isBinding: derivedHolder(() => open.get() > 0, [open]),
     openBindPhonePage,
 
-    /** Suppresses the prompt while another dialog needs an answer first. Returns a function that ends this. */
-    block(): () => void {
-      let isBlocking = true
-      blockers++
-      return () => {
-        if (isBlocking) blockers--
-        isBlocking = false
-      }
-    },
-
     /** Returns true if the user has bound a number. */
     async show(texts: BindingPromptTexts, { respectCooldown = false } = {}): Promise<boolean> {
-      if (open.get() > 0 || blockers > 0) return false
+      if (open.get() > 0) return false
       if (respectCooldown && now() - refusedAt < REST_AFTER_REFUSAL) return false
       return countOpen(async () => {
         if (await ask(texts)) return openBindPhonePage()

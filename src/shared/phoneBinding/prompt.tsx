@@ -12,7 +12,7 @@ const bindingPrompt = createBindingPrompt({
   now: () => performance.now(),
 })
 
-export const { openBindPhonePage, block: blockBindingPrompt, isBinding: isBindingPhone } = bindingPrompt
+export const { openBindPhonePage, isBinding: isBindingPhone } = bindingPrompt
 
 /** Tells the user that something needs a phone number. Returns true if they have bound one. */
 export async function showPhoneBindingPrompt(message = ''): Promise<boolean> {

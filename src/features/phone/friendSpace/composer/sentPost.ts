@@ -21,7 +21,7 @@ export interface SentPost {
   readonly isPast?: boolean
 }
 
-export const keyOf = (draft: SpacePostDraft): string => JSON.stringify(draft)
+const keyOf = (draft: SpacePostDraft): string => JSON.stringify(draft)
 
 export const noteSent = (draft: SpacePostDraft): SentPost => ({
   key: keyOf(draft),
