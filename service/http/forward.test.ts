@@ -25,7 +25,7 @@ afterEach(async () => {
   await real.stop()
 })
 
-test('signed requests are forwarded to the real service, and its answers are returned', async () => {
+test('signed requests are forwarded to the real service and answered, except for code of an older build', async () => {
   const { token } = real.signIn('13800000001')
   const through = { url: near.url, settings: real.settings }
   const answer = await sendRequest(through, 'GET', '/login/phoneStatus?name=%E6%99%9A%20a', { token })
@@ -34,6 +34,8 @@ test('signed requests are forwarded to the real service, and its answers are ret
   const { refresh_token } = real.signIn('13800000001')
   const refreshed = await sendRequest(through, 'POST', '/login/refresh', { body: { refresh_token } })
   expect(refreshed.status).toBe(200)
+  expect((await fetch(`${near.url}/assets/SettingsPage-Ab12.js`)).status).toBe(404)
+  expect(real.wrongRequests()).toEqual([])
   real.faults.add({ path: '/login/options', loseAnswer: true })
   await expect(sendRequest(through, 'GET', '/login/options')).rejects.toThrow()
 })

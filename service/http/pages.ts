@@ -59,7 +59,8 @@ export function builtPages(folder: string): Pages {
     const name = normalize(decodeURIComponent(path)).replace(/^[/\\]+/, '')
     if (name === 'index.html' || name.split(sep).includes('..') || !TYPES[extname(name)]) return undefined
     const content = await read(name)
-    if (!content) return undefined
+    // an open page may ask for code of the build before this one, which the service doesn't have either
+    if (!content) return /^assets\/.*\.(js|css)$/.test(name) ? new Response(null, { status: 404 }) : undefined
     const headers = new Headers({
       'content-type': TYPES[extname(name)] ?? '',
       // names under assets/ hold a hash of the content
