@@ -72,6 +72,8 @@ export function createRenewal({ tokens, client, save, onRefused }: RenewalInputs
     } catch (error) {
       const answer = error instanceof RequestFailure ? error.answer : undefined
       if (signal.aborted || !answer || ![400, 401, 403].includes(answer.status)) return 'networkUnavailable'
+      // a firewall answers with a web page, which says nothing about the session
+      if (typeof answer.body === 'string' && answer.body.trimStart().startsWith('<')) return 'networkUnavailable'
       onRefused(answer.body)
       return 'invalidSession'
     }

@@ -57,6 +57,10 @@ test('a network error does not sign the user out, and a refused session does so 
   faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
   expect([await ask(), refreshes()]).toEqual([401, 2])
   vi.setSystemTime(Date.now() + 2000)
+  // a firewall answers with a web page
+  faults.add({ path: '/login/refresh', times: 1, gatewayStatus: 403 })
+  expect([await ask(), refreshes()]).toEqual([401, 3])
+  vi.setSystemTime(Date.now() + 2000)
   expect([await session.readUserId(), openLogin.mock.calls.length]).toEqual(['20001', 0])
 
   faults.add({ path: '/login/refresh', refuse: { code: 403, status: 403, message: '账号已被封禁' } })
