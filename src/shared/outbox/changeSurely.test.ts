@@ -19,6 +19,8 @@ import {
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
 const givenUp = () => new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
+/** The service doesn't know the request, or wasn't reached: that says nothing of the record. */
+const notServed = () => mapRequestFailure(new RequestFailure('badAnswer', { status: 404 } as ApiAnswer))
 
 /** A request with a given result for each try. */
 const requestWith = (...ends: unknown[]) =>
@@ -67,8 +69,7 @@ test('removeSurely succeeds if the item is already gone', async () => {
   await removeSurely(requestWith(lost(), refused(404)))('1')
   await removeSurely(requestWith(refused(404)))('1')
   await expect(removeSurely(requestWith(refused(403)))('1')).rejects.toThrow('不行')
-  const missing = new RequestFailure('badAnswer', { status: 404 } as ApiAnswer)
-  await expect(removeSurely(requestWith(mapRequestFailure(missing)))('1')).rejects.toThrow('资源不存在')
+  await expect(removeSurely(requestWith(notServed()))('1')).rejects.toThrow('资源不存在')
 })
 
 test('a repeated creation makes nothing twice, even if the service does not know request ids', async () => {
@@ -141,6 +142,7 @@ test('an item that was deleted elsewhere is no longer expected, so it can be cre
   const make = createRepeatable<string>()
   await make.run('a', requestWith(lost())).catch(() => {})
   await make.run('a', requestWith(lost())).catch(() => {})
+  await expect(make.settle('b', () => Promise.reject(notServed()))).rejects.toThrow('资源不存在')
   const gone = await make.settle('b', () => Promise.reject(refused(404)))
   expect([gone, make.findOpen()]).toEqual([undefined, undefined])
 })

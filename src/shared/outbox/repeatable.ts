@@ -1,4 +1,5 @@
-import { hasCode, newRequestId } from '@/core/api'
+import { newRequestId } from '@/core/api'
+import { isGone } from '@/core/refusals'
 import { changeSurely, failUnclear } from './changeSurely'
 import { type Attempt, advanceAttempt, isTravelling, type OpenRequest } from './openRequest'
 import { isRefusal } from './refusals'
@@ -121,7 +122,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
         close(last)
         return changed
       } catch (error) {
-        if (!hasCode(error, 404)) throw error
+        if (!isGone(error)) throw error
         // it was deleted elsewhere
         close(last)
         return undefined

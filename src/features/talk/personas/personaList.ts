@@ -1,5 +1,5 @@
-import { hasCode } from '@/core/api'
 import { perUser } from '@/core/perUser'
+import { isGone } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import { joinChanges } from '@/shared/formChanges'
 import { createRepeatable, setSurely } from '@/shared/outbox'
@@ -50,7 +50,7 @@ export function createPersonaList() {
       dropDraft(id)
     } catch (error) {
       // the persona was deleted elsewhere, so save the text as a new one
-      if (!hasCode(error, 404) || drafts.get(NEW)) throw error
+      if (!isGone(error) || drafts.get(NEW)) throw error
       await create(draft)
       rows.edit((all) => all.filter((one) => one.id !== id))
       dropDraft(id)
