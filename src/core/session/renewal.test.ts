@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { planRenewal } from './renewal'
+import { endsSession, planRenewal } from './renewal'
 
 const OWN = { access: 'a1', refresh: 'r1', userId: '1' }
 
@@ -19,4 +19,13 @@ test.each([
   ['an access token without a refresh token is renewed', { access: 'a1', userId: '1' }, false, 'ask'],
 ] as const)('%s', (_, stored, isResting, plan) => {
   expect(planRenewal(OWN, stored, isResting)).toBe(plan)
+})
+
+test.each([
+  ['a refusal of the service ends the session', 401, {}, { message: '账号已被封禁' }, true],
+  ['an error of the service does not end it', 500, {}, {}, false],
+  ['the web page of a firewall does not end it', 403, {}, '\n<html>', false],
+  ['a refused signature does not end it', 403, { 'x-sign-error': 'key' }, {}, false],
+])('%s', (_, status, headers, body, isOver) => {
+  expect(endsSession({ status, headers: new Headers(headers), body })).toBe(isOver)
 })

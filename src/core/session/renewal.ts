@@ -1,5 +1,6 @@
 import { takeTurn } from '@/platform/tabLock'
 import type { ApiClient } from '../api/client'
+import type { ApiAnswer } from '../api/exchange'
 import { RequestFailure } from '../api/failures'
 import { pickMessageText } from '../fields'
 import { asJsonObject } from '../json'
@@ -21,6 +22,15 @@ export function planRenewal(known: Tokens, stored: Tokens, isResting: boolean): 
   if (stored.access && stored.access !== known.access) return 'refreshed'
   if (!stored.access && !stored.refresh) return 'invalidSession'
   return isResting ? 'networkUnavailable' : 'ask'
+}
+
+/**
+ * Whether the service refuses to renew the session. The web page of a firewall says nothing about the session, nor does
+ * a refused signature: the key may have changed since the app was loaded.
+ */
+export function endsSession({ status, headers, body }: Pick<ApiAnswer, 'status' | 'headers' | 'body'>): boolean {
+  const isWebPage = typeof body === 'string' && body.trimStart().startsWith('<')
+  return [400, 401, 403].includes(status) && !isWebPage && !headers.has('x-sign-error')
 }
 
 /** Tokens from before there were refresh tokens are exchanged for a pair. */
@@ -71,9 +81,7 @@ export function createRenewal({ tokens, client, save, onRefused }: RenewalInputs
       return 'refreshed'
     } catch (error) {
       const answer = error instanceof RequestFailure ? error.answer : undefined
-      if (signal.aborted || !answer || ![400, 401, 403].includes(answer.status)) return 'networkUnavailable'
-      // a firewall answers with a web page, which says nothing about the session
-      if (typeof answer.body === 'string' && answer.body.trimStart().startsWith('<')) return 'networkUnavailable'
+      if (signal.aborted || !answer || !endsSession(answer)) return 'networkUnavailable'
       onRefused(answer.body)
       return 'invalidSession'
     }
