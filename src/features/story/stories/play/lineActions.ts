@@ -1,6 +1,7 @@
 import { isFailureTold } from '@/core/api'
 import { router } from '@/core/router'
-import { changeSurely, failAfterLanding, isRefusal } from '@/shared/outbox'
+import { changeConversation } from '@/shared/conversationChanges'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
@@ -57,7 +58,7 @@ export function createLineActions(
     try {
       const { conversationId, save } = state.get()
       const deleted = await changeSurely(
-        () => failAfterLanding(() => rewindStory(conversationId, turnId)),
+        () => changeConversation(`story:${conversationId}`, page, () => rewindStory(conversationId, turnId)),
         async () => (await fetchStorySave(conversationId)).turnNo === turnNo && (save?.turnNo ?? turnNo) - turnNo,
       )
       if (page.alive) {

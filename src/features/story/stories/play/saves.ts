@@ -1,4 +1,5 @@
 import { apiErrorTextOr, encodePathSegment } from '@/core/api'
+import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { chatModels, loadChatModels } from '@/shared/models'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { isStoredLine, type StoryMessage } from '../records/storyMessage'
@@ -87,6 +88,8 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     state.patch({ loading: true, loadError: undefined, openingPlaying: false })
     void loadModels()
     try {
+      // if another page is rewinding the save, a new message would be deleted, too
+      await awaitConversationChanges(`story:${conversationId}`)
       const [save, isSeen] = await Promise.all([fetchStorySave(conversationId), readOpeningSeen(conversationId)])
       if (isMine()) applyStorySave(save, !isSeen)
     } catch (error) {

@@ -372,11 +372,15 @@ test('a story that is rewound after a gateway has given up takes no new message,
   for (const text of ['一', '二']) await say(play, text)
   const line = play.state.get().messages.find(({ turnNo, senderType }) => turnNo === 1 && senderType !== 'USER')
   if (!line) throw new Error('no line')
-  const path = `/story/conversations/${play.state.get().conversationId}/turns/${line.turnId}/rewind`
+  const { conversationId } = play.state.get()
+  const path = `/story/conversations/${conversationId}/turns/${line.turnId}/rewind`
   app.service.faults.add({ path, times: 1, arrivesAfter: 3000 })
-  await play.act('rewind', line)
-  await say(play, '三')
-  expect([said(play), storedTexts()]).toEqual([
+  void play.act('rewind', line)
+  await waitUntil(play.state, ({ switching }) => switching)
+  // the user doesn't wait for the end, but opens the story again
+  const again = await open(conversationId)
+  await say(again, '三')
+  expect([said(again), storedTexts()]).toEqual([
     ['一', '三'],
     ['一', '三'],
   ])
