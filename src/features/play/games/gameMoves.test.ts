@@ -72,7 +72,10 @@ test('an undelivered move is sent again with the same id, and a refused one with
   await play()
   expect(await moves.isUnanswered(before, 'play')).toBe(false)
   send.mockRejectedValueOnce(new ApiException('还没有轮到你', 409))
+  const refused = game.state.get().value ?? expect.unreachable()
   await play()
+  // the next try may cost something, so the user must be asked again
+  expect(await moves.isUnanswered(refused, 'play')).toBe(false)
   await play()
   const [first, second, third, fourth] = send.mock.calls.map(([id]) => id)
   expect([first === second, second === third, third === fourth]).toEqual([true, false, false])

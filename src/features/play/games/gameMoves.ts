@@ -1,6 +1,6 @@
 import { hasCode, UnclearAnswerError } from '@/core/api'
 import type { FollowedRecord } from '@/shared/followRecord'
-import { outboxFor } from '@/shared/outbox'
+import { isLost, outboxFor } from '@/shared/outbox'
 
 export interface GameMove<Game> {
   /** The value of the state's `busy` while the move is being sent. */
@@ -82,7 +82,8 @@ export function createGameMoves<Game extends { readonly id: string }>(
     /** Whether the answer to this move got lost. A repeat then returns that answer and costs nothing. */
     async isUnanswered(before: Game, name: string): Promise<boolean> {
       await moves.ready()
-      return moves.state.get().some(({ place, key }) => place === placeOf(before, name) && key === keyOf(before))
+      const lost = moves.state.get().filter(isLost)
+      return lost.some(({ place, key }) => place === placeOf(before, name) && key === keyOf(before))
     },
   }
 }
