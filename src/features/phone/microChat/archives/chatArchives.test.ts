@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
@@ -9,6 +10,7 @@ import { createChatArchives } from './chatArchives'
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
 
 const app = runTestService()
+runFastClock()
 const AGENT = '10001'
 const close = vi.fn()
 let page: PageLife
@@ -66,10 +68,11 @@ test('an archive counts as restored when the answer is lost, even if there was n
   expect(toldLast()).toBe('已读取「存档 1」')
 })
 
-test('a conversation is archived only once when the answer is lost', async () => {
+const LOST = [{ loseAnswer: true }, { arrivesAfter: 3000 }]
+test.each(LOST)('a conversation is archived once and the user is told so, despite %j', async (fault) => {
   const { chat, list } = await open('冬天')
   const path = '/deziv/chat/archive/save'
-  app.service.faults.add({ path, times: 1, loseAnswer: true })
+  app.service.faults.add({ path, times: 1, ...fault })
   await chat.saveCurrent()
   expect(toldLast()).toBe('已存档「冬天」，新对话开始了')
   expect(list()).toHaveLength(1)

@@ -60,8 +60,8 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
     busy.set(true)
     try {
       const look = await prepareLook()
-      const run = () => moves.run(key, send, look)
-      return await changeConversation(conversationKeyOf(chatRoad, agentId), undefined, run)
+      const sendAlone = () => changeConversation(conversationKeyOf(chatRoad, agentId), undefined, send)
+      return await moves.run(key, sendAlone, look)
     } catch (error) {
       tellFailure(error, failure, showToast)
       return undefined
