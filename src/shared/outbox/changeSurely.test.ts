@@ -8,6 +8,7 @@ import {
   awaitLanding,
   changeSurely,
   createRepeatable,
+  failAfterLanding,
   isOfOtherTab,
   isRefusal,
   type OutboxEntry,
@@ -16,7 +17,8 @@ import {
   setSurely,
 } from '.'
 
-const lost = () => new RequestFailure('timeout')
+const lost = () => new RequestFailure('connection')
+const timedOut = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
 const givenUp = () => new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
 /** The service doesn't know the request, or wasn't reached: that says nothing of the record. */
@@ -245,6 +247,23 @@ test('awaitLanding waits some seconds for a request that a gateway has given up'
     vi.useRealTimers()
   }
 })
+
+test.each([givenUp(), timedOut()])(
+  'failAfterLanding only fails when the request can no longer arrive: %s',
+  async (end) => {
+    vi.useFakeTimers()
+    try {
+      const failed = vi.fn()
+      void failAfterLanding(requestWith(end)).catch(failed)
+      await vi.advanceTimersByTimeAsync(7000)
+      expect(failed).not.toHaveBeenCalled()
+      await vi.advanceTimersByTimeAsync(1000)
+      expect(failed).toHaveBeenCalledWith(end)
+    } finally {
+      vi.useRealTimers()
+    }
+  },
+)
 
 test('a closed tab is recognized by several callers at once', async () => {
   vi.stubGlobal('navigator', { locks: fakeLocks() })

@@ -1,4 +1,4 @@
-import { hasCode } from '@/core/api'
+import { failureKindOf, hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
 import type { OutboxEntry } from './entry'
 import { forSameUser } from './sameUser'
@@ -18,14 +18,14 @@ export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at' | 'los
 }
 
 /**
- * For requests that would also affect what the user writes next, such as deleting the newest messages. If a gateway gave
- * up, the request may still arrive, so this fails only when it no longer can.
+ * For requests that would also affect what the user writes next, such as deleting the newest messages. If a gateway or
+ * the app itself has given up, the request may still arrive, so this fails only when it no longer can.
  */
 export async function failAfterLanding<T>(request: () => Promise<T>): Promise<T> {
   try {
     return await request()
   } catch (error) {
-    if (hasCode(error, 504)) await awaitLanding([{ at: Date.now() }])
+    if (hasCode(error, 504) || failureKindOf(error) === 'timeout') await awaitLanding([{ at: Date.now() }])
     throw error
   }
 }
