@@ -67,6 +67,20 @@ test('setSurely repeats a request once after a lost answer, but never for the ne
   expect(late).toHaveBeenCalledTimes(1)
 })
 
+test('after a time-out, users are not kept for as long again', async () => {
+  vi.useFakeTimers()
+  try {
+    const send = requestWith(timedOut(), 'done')
+    await expect(setSurely(send)).rejects.toThrow('没有收到结果')
+    expect(send).toHaveBeenCalledTimes(1)
+    const change = changeSurely(requestWith(timedOut()), () => new Promise<string>(() => {})).catch(isRefusal)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(await change).toBe(false)
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test('removeSurely succeeds if the item is already gone', async () => {
   await removeSurely(requestWith(lost(), refused(404)))('1')
   await removeSurely(requestWith(refused(404)))('1')

@@ -1,4 +1,4 @@
-import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
+import { ApiException, failureKindOf, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
 import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
 import { isRefusal, isTurnedAway } from './refusals'
@@ -9,6 +9,13 @@ export function failUnclear(error: unknown, text = '没有收到结果，请检�
   const cause = error instanceof ApiException ? error.cause : error
   throw new UnclearAnswerError(text, undefined, undefined, cause)
 }
+
+/**
+ * Forms keep their user until the outcome is known, and a time-out has already taken 45 seconds. So after it the request
+ * isn't repeated, and looking for its result must be short.
+ */
+const hasTakenLong = (error: unknown) => failureKindOf(error) === 'timeout'
+const SHORT_LOOK_MS = 10_000
 
 /** Calls `findOut` if the answer was lost. */
 async function sendThen<T, F>(send: () => Promise<T>, findOut: (error: unknown) => Promise<F>): Promise<T | F> {
@@ -34,7 +41,8 @@ export const changeSurely = <T, F = T>(
   unclear?: string,
 ): Promise<T | F> =>
   sendThen(send, async (error) => {
-    const found = await look().catch(() => failUnclear(error, unclear))
+    const endless = new Promise<never>((_, fail) => hasTakenLong(error) && setTimeout(fail, SHORT_LOOK_MS))
+    const found = await Promise.race([look(), endless]).catch(() => failUnclear(error, unclear))
     if (found !== undefined && found !== false) return found
     // if a gateway gave up, the request may still arrive, so don't say that it failed
     if (hasCode(error, 504)) failUnclear(error, unclear)
@@ -46,14 +54,15 @@ export const changeSurely = <T, F = T>(
  * the second answer counts. If that fails, too, `look` checks whether the first try has worked.
  */
 export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | undefined>): Promise<T> =>
-  sendThen(send, () =>
-    send().catch(async (failure) => {
+  sendThen(send, (error) => {
+    if (hasTakenLong(error)) failUnclear(error)
+    return send().catch(async (failure) => {
       const found = await look?.().catch(() => undefined)
       if (found !== undefined) return found
       if (isRefusal(failure) && !isTurnedAway(failure)) throw failure
       return failUnclear(failure)
-    }),
-  )
+    })
+  })
 
 /**
  * For deleting. If the service says that the record doesn't exist, it counts as deleted: elsewhere, or by a first try

@@ -8,7 +8,7 @@ import { type Audience, type Giver, readAudience, readGivers } from './records/v
 const pathTo = (roomId: string, rest: string) => `/live-room/${encodePathSegment(roomId)}/${rest}`
 
 const CARD_PATIENCE_MS = 6000
-/** The user only sees a spinner meanwhile, and entering is tried twice. */
+/** The user only sees a spinner meanwhile. */
 const ENTRY_PATIENCE_MS = 10_000
 
 /** Returns what everybody can know about a room without entering it. */
