@@ -37,9 +37,9 @@ async function openGame() {
   const lose = () =>
     send.mockImplementationOnce(async (id) => {
       serve(id)
-      throw new RequestFailure('timeout')
+      throw new RequestFailure('connection')
     })
-  const goOffline = () => load.mockRejectedValueOnce(new RequestFailure('timeout'))
+  const goOffline = () => load.mockRejectedValueOnce(new RequestFailure('connection'))
   return { page, game, moves, open, play, send, lose, goOffline, told, read: () => game.state.get().value?.moves }
 }
 
@@ -66,7 +66,7 @@ test('after a move with an unknown outcome, the game is reloaded before another 
 test('an undelivered move is sent again with the same id, and a refused one with a new id', async () => {
   const { moves, play, send, game } = await openGame()
   const before = game.state.get().value ?? expect.unreachable()
-  send.mockRejectedValueOnce(new RequestFailure('timeout'))
+  send.mockRejectedValueOnce(new RequestFailure('connection'))
   await play()
   expect(await moves.isUnanswered(before, 'play')).toBe(true)
   await play()
@@ -84,7 +84,7 @@ test('an undelivered move is sent again with the same id, and a refused one with
 test('a move without an answer is still known when the user has left the game and returned', async () => {
   const { open, play, send, game } = await openGame()
   const before = game.state.get().value ?? expect.unreachable()
-  send.mockRejectedValueOnce(new RequestFailure('timeout'))
+  send.mockRejectedValueOnce(new RequestFailure('connection'))
   await play()
   const again = open()
   expect(await again.isUnanswered(before, 'play')).toBe(true)

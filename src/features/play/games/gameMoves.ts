@@ -1,6 +1,6 @@
 import { hasCode, UnclearAnswerError } from '@/core/api'
 import type { FollowedRecord } from '@/shared/followRecord'
-import { isLost, outboxFor } from '@/shared/outbox'
+import { failAfterLanding, isLost, outboxFor } from '@/shared/outbox'
 
 export interface GameMove<Game> {
   /** The value of the state's `busy` while the move is being sent. */
@@ -62,8 +62,9 @@ export function createGameMoves<Game extends { readonly id: string }>(
     async move(before: Game, one: GameMove<Game>): Promise<Game | undefined> {
       const { name, detail, failure, send, onArrival } = one
       async function sendOnce() {
+        // a late undo, for example, would take back what the user has played since
         const answer = await moves.send({ place: placeOf(before, name), key: keyOf(before, detail) }, ({ id }) =>
-          send(id),
+          failAfterLanding(() => send(id)),
         )
         onArrival?.()
         return answer

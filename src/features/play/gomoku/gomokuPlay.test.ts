@@ -222,6 +222,18 @@ test('an undo or a hint that reaches the service after a second tap is carried o
   expect([read()?.moveCount, read()?.undoCount, read()?.hintCount, before - energy()]).toEqual([2, 1, 1, 0])
 })
 
+test('an undo that a gateway has given up takes back nothing that the user has played since', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  await moveTo(7, 7)
+  await rested(play)
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/undo`, times: 1, arrivesAfter: 5000 })
+  await play.undo()
+  await moveTo(3, 3)
+  vi.advanceTimersByTime(5000)
+  await play.reload()
+  expect([read()?.moveCount, read()?.board[cellAt(3, 3)]]).toEqual([2, read()?.userStone])
+})
+
 test("the user can play while a message is being sent, and its late answer doesn't undo the move", async () => {
   const { play, moveTo, read, id } = await openMatch()
   kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/chat`, times: 1, delay: 3000 })
