@@ -115,6 +115,20 @@ test('a refused message returns to the input, and the user can abandon a date', 
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
 })
 
+test('users who cancel a date while it is being paid for are asked again', async () => {
+  const askAction = vi.fn<DateDialogs['askAction']>()
+  const { date, reaches } = await openDate('', { askAction })
+  await reaches('ACCEPTED')
+  await date.start()
+  askAction.mockImplementationOnce(async () => {
+    await reaches('ACTIVE')
+    return 'abandon'
+  })
+  await date.openActions()
+  expect(askAction.mock.calls.map(([{ isCharged }]) => isCharged)).toEqual([false, true])
+  expect(date.state.get().value?.status).toBe('ACTIVE')
+})
+
 test('a scene that failed to load is loaded again at the next step of the date', async () => {
   const { id, date } = await openDate()
   await waitUntil(date.scene, ({ loaded }) => loaded)

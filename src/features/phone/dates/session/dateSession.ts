@@ -100,6 +100,18 @@ export function createDateSession(
     }
   }
 
+  async function openActions(): Promise<void> {
+    const { value } = date.state.get()
+    const action = value && (await dialogs.askAction(value))
+    if (!page.alive || !action || steps.isBusy()) return
+    if (action === 'finish') return finish()
+    // the scene may have become ready during the question, which then said that nothing was paid yet
+    if (!value.isCharged) await date.refresh()
+    if (date.state.get().value?.isCharged === value.isCharged) return abandon()
+    sayAtCentre('场景已经准备好，能量已支付')
+    return openActions()
+  }
+
   void reload()
   return {
     ...createDateLine(page, steps, sessionId),
@@ -114,14 +126,7 @@ export function createDateSession(
     reload,
     start,
     finish,
-
-    async openActions() {
-      const { value } = date.state.get()
-      const action = value && (await dialogs.askAction(value))
-      if (!page.alive || !action || steps.isBusy()) return
-      if (action === 'finish') await finish()
-      if (action === 'abandon') await abandon()
-    },
+    openActions,
   }
 }
 
