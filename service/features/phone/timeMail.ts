@@ -16,12 +16,14 @@ const MAX_DAYS = 365
 const DAY = 86_400_000
 /** When the agent begins to write the reply, and when it is finished, in milliseconds. */
 const [TAKEN_UP, WRITTEN] = [2000, 8000]
+const NOTICE_AFTER = 5000
+const LONGEST_TIMER = 2 ** 31 - 1
 
 /**
  * Letters to friends on the simulated phone, which are answered after a while. "#失败" in a letter makes the first reply
  * fail.
  */
-export default function addTimeMail({ get, post, state, now }: Service) {
+export default function addTimeMail({ get, post, state, now, push }: Service) {
   const once = answerOnce()
   const speech = agentWords({ state, now })
   const letters = timeMailbag(state)
@@ -98,6 +100,19 @@ export default function addTimeMail({ get, post, state, now }: Service) {
       energyCost,
       owned: owned.has(`${userId} ${code}`),
     }))
+
+  const NOTICES: Record<string, string> = { READY: 'sim_time_mail_reply', FAILED: 'sim_time_mail_failed' }
+  /** Notifies users who have left the letter. If it is still open, the app loads the reply before `NOTICE_AFTER`. */
+  function tellReply(letter: MailedLetter) {
+    const { id, userId, agent, subject, isRead } = letter
+    const type = NOTICES[replyStatusOf(letter)]
+    const sender = { agentName: state.phone.nameFor(userId, agent), agentAvatarUrl: agent.avatarUrl }
+    if (type && !isRead) push(userId, { type, letterId: id, subject, ...sender })
+  }
+  const awaitReply = (letter: MailedLetter) => {
+    const left = repliedAtOf(letter) + NOTICE_AFTER - now()
+    setTimeout(() => tellReply(letter), Math.min(left, LONGEST_TIMER)).unref()
+  }
 
   function find(user: Person, id: string | undefined): MailedLetter {
     const letter = letters.find((one) => one.id === id && one.userId === user.id)
@@ -194,6 +209,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
         willFail: body.body.includes('#失败'),
       }
       letters.unshift(letter)
+      awaitReply(letter)
       return describe(letter, user)
     }),
   )
@@ -217,6 +233,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
       if (replyStatusOf(letter) !== 'FAILED') throw refuse(409, '回信已经在路上了')
       letter.willFail = false
       letter.replyFrom = now()
+      awaitReply(letter)
       return describe(letter, user)
     }),
   )
