@@ -76,6 +76,13 @@ test('a whole game with lost answers: each move is made once, and the next game 
   expect([read().id === id, before - energy()]).toEqual([false, 50])
 })
 
+test('the user cannot repeat a move that may still arrive after a gateway has given up', async () => {
+  const { table, read } = await openTable()
+  kit.service.faults.add({ path: '/sim/doudizhu/bid', times: 1, arrivesAfter: 2000 })
+  await table.bid(true)
+  expect(read().landlordSeat).toBe('SEAT_USER')
+})
+
 const card = (actionNo: number, seat: string, cards: number[], category = 'SINGLE') => ({
   actionNo,
   seat,
