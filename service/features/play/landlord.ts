@@ -84,12 +84,12 @@ export default function addLandlord({ get, post, state, now }: Service) {
     log(match, winner, 'SETTLE')
   }
 
-  const comment = (match: Match, agent: Agent, hasWon: boolean) => {
+  const comment = (match: Match, agent: Agent, hasBeatenUser: boolean) => {
     const said = match.actions.map((action) => ({
       from: agent.id,
       text: 'content' in action ? String(action.content) : '',
     }))
-    return speech.say(match.user, agent, said, { occasion: hasWon ? 'wins' : 'plays' })
+    return speech.say(match.user, agent, said, { occasion: hasBeatenUser ? 'wins' : 'plays' })
   }
 
   function play(match: Match, seat: Seat, cards: readonly number[]) {
@@ -112,7 +112,8 @@ export default function addLandlord({ get, post, state, now }: Service) {
     const hasWon = hands[seat].length === 0
     const isTalking = seat !== 'SEAT_USER' && (hasWon || match.actions.length % 4 === 0)
     const friend = match.friends[SEATS.indexOf(seat) - 1]
-    const content = isTalking && friend ? comment(match, friend.agent, hasWon) : ''
+    const isOpponent = [seat, 'SEAT_USER'].includes(match.landlord ?? '')
+    const content = isTalking && friend ? comment(match, friend.agent, hasWon && isOpponent) : ''
     log(match, seat, 'PLAY', { cards, category: combo.category, content })
     if (hasWon) settle(match, seat)
     else match.currentSeat = nextOf(seat)
