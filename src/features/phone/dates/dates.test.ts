@@ -125,8 +125,7 @@ test('users who cancel a date while it is being paid for are asked again', async
     return 'abandon'
   })
   await date.openActions()
-  expect(askAction.mock.calls.map(([{ isCharged }]) => isCharged)).toEqual([false, true])
-  expect(date.state.get().value?.status).toBe('ACTIVE')
+  expect([askAction.mock.calls.length, date.state.get().value?.status]).toEqual([2, 'ACTIVE'])
 })
 
 test('a scene that failed to load is loaded again at the next step of the date', async () => {

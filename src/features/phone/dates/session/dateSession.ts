@@ -1,10 +1,10 @@
 import { ApiException } from '@/core/api'
-import { asyncHolder } from '@/core/holders'
+import { asyncHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { tellEnergyShortage } from '@/shared/energyShortage'
-import { followRecord } from '@/shared/followRecord'
+import { type FollowedState, followRecord } from '@/shared/followRecord'
 import { isRefusal, setSurely } from '@/shared/outbox'
 import { createPaidVoice, type VoiceQuote } from '@/shared/paidVoice'
 import { tellFailure } from '@/ui/feedback'
@@ -20,10 +20,12 @@ const LOOK_EVERY = 1300
 /** How long before its time a booked date can begin. */
 const EARLIEST_MS = 10 * 60_000
 
+export type TripAction = 'finish' | 'abandon'
+
 export interface DateDialogs extends ShopDialogs {
   confirmStart(date: DateSession): Promise<boolean>
   confirmFinish(): Promise<boolean>
-  askAction(date: DateSession): Promise<'finish' | 'abandon' | undefined>
+  askAction(date: Watchable<FollowedState<DateSession>>): Promise<TripAction | undefined>
   confirmVoice(quote: VoiceQuote): Promise<boolean>
 }
 
@@ -102,10 +104,10 @@ export function createDateSession(
 
   async function openActions(): Promise<void> {
     const { value } = date.state.get()
-    const action = value && (await dialogs.askAction(value))
+    const action = value && (await dialogs.askAction(date.state))
     if (!page.alive || !action || steps.isBusy()) return
     if (action === 'finish') return finish()
-    // the scene may have become ready during the question, which then said that nothing was paid yet
+    // the scene may have become ready just before the tap, which was meant for a date without costs
     if (!value.isCharged) await date.refresh()
     if (date.state.get().value?.isCharged === value.isCharged) return abandon()
     sayAtCentre('场景已经准备好，能量已支付')

@@ -1,3 +1,5 @@
+import { useHolder, type Watchable } from '@/core/holders'
+import type { FollowedState } from '@/shared/followRecord'
 import { askVoiceCost, type VoiceQuote } from '@/shared/paidVoice'
 import { PrimaryButton, SecondaryButton, Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -10,7 +12,7 @@ import {
   hasPendingEvent,
   isTerminalDate,
 } from '../records/session'
-import type { DateDialogs } from './dateSession'
+import type { DateDialogs, TripAction } from './dateSession'
 import { SceneShopSheet } from './SceneShopSheet'
 import styles from './sheets.module.css'
 import { sceneItemIcon } from './shopIcons'
@@ -46,6 +48,38 @@ const describeLeaving = ({ isCharged }: DateSession) =>
   isCharged
     ? { title: '直接离开', subtitle: '已经支付的能量不会退回' }
     : { title: '取消邀请', subtitle: '尚未产生费用' }
+
+interface TripActionsProps {
+  date: Watchable<FollowedState<DateSession>>
+  onChoose: (action: TripAction) => void
+}
+
+/** Follows the date: it can only be finished when the agent has answered. */
+function TripActions({ date, onChoose }: TripActionsProps) {
+  const { value } = useHolder(date)
+  if (!value || isTerminalDate(value)) return null
+  return (
+    <>
+      {value.status === 'ACTIVE' && !hasPendingEvent(value) && (
+        <TripActionRow
+          icon="auto_awesome"
+          title="自然结束行程"
+          subtitle="生成告别与本次回忆"
+          color="var(--gold)"
+          testId="finish-date"
+          onTap={() => onChoose('finish')}
+        />
+      )}
+      <TripActionRow
+        icon="logout"
+        {...describeLeaving(value)}
+        color="var(--accent)"
+        testId="abandon-date"
+        onTap={() => onChoose('abandon')}
+      />
+    </>
+  )
+}
 
 function PurchaseConfirmSheet(props: {
   item: DateShopItem
@@ -128,32 +162,7 @@ export const dateDialogs: DateDialogs = {
   },
 
   askAction: (date) =>
-    showDateSheet<'finish' | 'abandon'>(
-      (close) => (
-        <>
-          {date.status === 'ACTIVE' && !hasPendingEvent(date) && (
-            <TripActionRow
-              icon="auto_awesome"
-              title="自然结束行程"
-              subtitle="生成告别与本次回忆"
-              color="var(--gold)"
-              testId="finish-date"
-              onTap={() => close('finish')}
-            />
-          )}
-          {!isTerminalDate(date) && (
-            <TripActionRow
-              icon="logout"
-              {...describeLeaving(date)}
-              color="var(--accent)"
-              testId="abandon-date"
-              onTap={() => close('abandon')}
-            />
-          )}
-        </>
-      ),
-      { careful: true },
-    ),
+    showDateSheet<TripAction>((close) => <TripActions date={date} onChoose={close} />, { careful: true }),
 
   openShop: (date: DateSession, scene: DateExperience) =>
     showDateSheet<DateShopItem>((close) => <SceneShopSheet date={date} scene={scene} onChoose={close} />, {
