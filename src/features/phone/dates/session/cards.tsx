@@ -70,9 +70,11 @@ export function TripReadyCard({ date, scene, onDepart }: TripReadyCardProps) {
 }
 
 /** Explains why the date didn't take place. */
-function tellEnding({ status, agentName, invitationReply }: DateSession): [title: string, words: string] {
+function tellEnding({ status, agentName, invitationReply, isCharged }: DateSession): [title: string, words: string] {
   if (status === 'ABANDONED') return ['行程已取消', `和 ${agentName} 的这段行程还没开始`]
-  return [status === 'FAILED' ? '这次没能成行' : `${agentName} 没有赴约`, invitationReply || '这次先不去了。']
+  // the agent had accepted, so its reply wouldn't fit here
+  if (status === 'FAILED') return ['这次没能成行', `场景没有生成出来${isCharged ? '' : '，没有扣费'}`]
+  return [`${agentName} 没有赴约`, invitationReply || '这次先不去了。']
 }
 
 export function TripFailedCard({ date, onBack }: { date: DateSession; onBack: () => void }) {
