@@ -88,7 +88,7 @@ test('a purchase with an unknown outcome can be repeated without paying twice', 
   expect(told()).toBe('没有收到「10 分钟语音卡」的购买结果，再买一次不会重复扣费')
   const next = await visit()
   await next.store.purchaseStoreProduct(next.find('voice-10m'))
-  expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
+  expect([purse()?.copper, told()]).toEqual([coins - 100, '上次的「10 分钟语音卡」已经到账，这次没有再扣费'])
 })
 
 test.each([{}, { loseAnswer: true }])(

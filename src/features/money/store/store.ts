@@ -117,15 +117,21 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     if ((await dialogs.showShortage(message)) && page.alive) void load()
   }
 
-  async function pay(product: StoreProduct, target: HeatTarget | undefined) {
+  /** `coins`: the balance before the purchase. */
+  async function pay(product: StoreProduct, target: HeatTarget | undefined, coins: number) {
     const targetAgentId = target?.agentId
     // until there is an answer, the same product for the same agent is a repeat
     const draft = { place: product.id, key: targetAgentId ?? '' }
+    const isRepeat = purchases.state.get().some(({ place, key }) => place === draft.place && key === draft.key)
     const bought = await forSameUser(
       purchases.send(draft, ({ id }) => purchaseProduct({ productId: product.id, targetAgentId, requestId: id })),
     )
+    const isEarlier = isRepeat && (bought.wallet?.coinBalance ?? 0) > coins - product.priceCoins
+    const news = isEarlier
+      ? `上次的「${product.name}」已经到账，这次没有再扣费`
+      : describeArrival(product, bought.wallet, target)
     // the coins are spent, so the user is told on any page, and sees the new balance there
-    showToast(describeArrival(product, bought.wallet, target), { long: true })
+    showToast(news, { long: true })
     void energyOverview.refresh()
     if (!page.alive) return
     const { value: before } = content.state.get()
@@ -167,11 +173,11 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     mark(product.id, true)
     try {
       await changeSurely(
-        () => pay(product, target),
+        () => pay(product, target, coins),
         async () => {
           if (!(await hasPaid(coins - product.priceCoins))) return false
           // sending the same request again costs nothing and returns the lost answer
-          await pay(product, target)
+          await pay(product, target, coins)
           return true
         },
       )
