@@ -30,8 +30,10 @@ const isInField = () => document.activeElement?.matches('input, textarea, [conte
 const WRITING_PAUSE_MS = 3_000
 let isWriting = false
 
+export const isUserWriting = (): boolean => isWriting && isInField()
+
 /** Whether even a dialog that must be answered has to wait. */
-export const isUserBusy = (): boolean => hasOpened() || (isWriting && isInField())
+export const isUserBusy = (): boolean => hasOpened() || isUserWriting()
 
 let visits = 0
 

@@ -88,6 +88,17 @@ test('the stored time of use is not overwritten before it was read', async () =>
   expect(reminder.due.get()).toEqual(restAfter(2))
 })
 
+test('waits while the user is writing', async () => {
+  let isWriting = true
+  const reminder = createUsageReminder(createPrefs(memoryShelf()), () => isWriting)
+  await reminder.start()
+  await wait(2 * HOUR + MINUTE)
+  expect(reminder.due.get()).toBeUndefined()
+  isWriting = false
+  await wait(MINUTE)
+  expect(reminder.due.get()).toEqual(restAfter(2))
+})
+
 test('the time while the phone sleeps does not count as use', async () => {
   const reminder = await startApp()
   await wait(HOUR)

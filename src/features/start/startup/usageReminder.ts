@@ -1,6 +1,7 @@
 import { isAppResumed, onAppLifecycle, poller } from '@/core/appLife'
 import { stateHolder } from '@/core/holders'
 import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { isUserWriting } from './steadyPage'
 import { countUse, findReminder, markTold, type RestReminder, startUsage, type Usage } from './usage'
 
 const CHECK_EVERY_MS = 30_000
@@ -25,15 +26,15 @@ async function restoreUsage(store: Store, now: number): Promise<Usage> {
 }
 
 /** Counts how long the app is in the foreground, also across restarts, and reminds the user to rest. */
-export function createUsageReminder(store: Store = devicePrefs, now = Date.now) {
+export function createUsageReminder(store: Store = devicePrefs, isWriting = isUserWriting) {
   const due = stateHolder<RestReminder | undefined>(undefined)
   /** Undefined until the stored count has been read. Otherwise a quick start would overwrite it. */
   let usage: Usage | undefined
 
   function count(wasInFront: boolean) {
     if (!usage) return
-    usage = countUse(usage, now(), wasInFront)
-    const reminder = due.get() || !isAppResumed() ? undefined : findReminder(usage)
+    usage = countUse(usage, Date.now(), wasInFront)
+    const reminder = due.get() || !isAppResumed() || isWriting() ? undefined : findReminder(usage)
     if (reminder) {
       usage = markTold(usage, reminder)
       due.set(reminder)
@@ -52,7 +53,7 @@ export function createUsageReminder(store: Store = devicePrefs, now = Date.now) 
         count(wasInFront)
         wasInFront = isAppResumed()
       })
-      usage = await restoreUsage(store, now()).catch(() => startUsage(now()))
+      usage = await restoreUsage(store, Date.now()).catch(() => startUsage(Date.now()))
       count(false)
       poller(undefined, { every: CHECK_EVERY_MS, when: isAppResumed, tick: () => count(true) }).start()
     },
