@@ -130,9 +130,10 @@ test('sample data has no likes, comments, friendships or calls from before they 
       expect([person.follows.has(id), people.get(id)?.follows.has(person.id) ?? false]).toEqual([false, false])
 })
 
-test('messages on the phone cost what the price list says', async () => {
+test('messages on the phone cost what the price list says, and a chat pass pays for the messenger', async () => {
   const prices = await ask(HER, '/ai/pricing')
-  const purse = service.state.people.get(HER)?.purse
+  const user = service.state.people.get(HER)
+  const purse = user?.purse
   const costOf = async (target: string, body: object) => {
     const before = purse?.energy ?? 0
     await ask(HER, target, { requestId: target, ...body })
@@ -145,6 +146,8 @@ test('messages on the phone cost what the price list says', async () => {
     prices.simSingleTurnCost,
   )
   expect(await costOf(`/deziv/group/${group?.id}/send`, words)).toBe(2 * Number(prices.simGroupReplyCost))
+  if (user) user.chatPassUntil = Number.POSITIVE_INFINITY
+  expect(await costOf('/deziv/chat/send', { modelId: '10001', ...words, requestId: 'free' })).toBe(0)
 })
 
 test('every banner with a URL leads to a web page', async () => {

@@ -9,6 +9,7 @@ import { describeRomance } from '../../shared/phone/describeRomance'
 import { stickerShelf } from '../../shared/phone/stickerShelf'
 import { asksForReminder, writeReminder } from '../../shared/reminders'
 import { dropNarration, replyStyles } from '../../shared/replyStyles'
+import { messengerPrice } from '../../shared/talk/replyPrice'
 import type { Occasion } from '../../words/answers'
 import { growCloser } from '../../world/intimacy'
 import type { Friend, Group, PhoneMessage } from '../../world/phone'
@@ -102,7 +103,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       // only agents that answer are paid
       const answering = Math.min(written.length, speakers.length)
       const price = 'members' in talk ? PRICING.simGroupReplyCost : PRICING.simSingleTurnCost
-      user.purse.pay('energy', answering * price, '微聊')
+      user.purse.pay('energy', answering * messengerPrice(user, now(), price), '微聊')
       const own = phone.say(talk, user.id, text, card)
       requestIds.set(own, requestId)
       if (!('members' in talk)) growCloser(talk, '聊天', 2, now())

@@ -3,12 +3,12 @@ import type { Service } from '../../server'
 import { agentWords } from '../../shared/agentWords'
 import { answerOnce } from '../../shared/answerOnce'
 import { rememberCoins } from '../../shared/deeds'
-import { PRICING } from '../../shared/languageModels'
 import { describeMessages, requestIds } from '../../shared/microMessages'
 import { describeRomance } from '../../shared/phone/describeRomance'
 import { lineVoices, VOICE_ORDER } from '../../shared/phone/lineVoices'
 import { microPurchases } from '../../shared/phone/microPurchases'
 import { countSaid } from '../../shared/sharedPast'
+import { messengerPrice } from '../../shared/talk/replyPrice'
 import { transferCard } from '../../world/coinTransfers'
 import type { Friend, PhoneMessage } from '../../world/phone'
 
@@ -62,10 +62,11 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const own = phone.say(friend, user.id, `你戳了戳${friend.remark || friend.agent.name}`, { type: 'POKE' })
       requestIds.set(own, requestId)
       await pause(500)
-      const insufficientEnergy = user.purse.energy < PRICING.simSingleTurnCost
+      const price = messengerPrice(user, now())
+      const insufficientEnergy = user.purse.energy < price
       const turn = [own]
       if (!insufficientEnergy) {
-        user.purse.pay('energy', PRICING.simSingleTurnCost, '微聊回复')
+        user.purse.pay('energy', price, '微聊回复')
         turn.push(phone.answer(friend, speech.say(user, friend.agent, friend.messages, { occasion: 'poke' })))
       }
       return { insufficientEnergy, messages: describeMessages(turn, user.id) }

@@ -2,12 +2,12 @@ import { eventStream, pause, refuse } from '../../http/answers'
 import type { Service } from '../../server'
 import { answerOnce } from '../../shared/answerOnce'
 import { WINDOW } from '../../shared/describeSaves'
-import { MODELS } from '../../shared/languageModels'
 import { planTurn, type Turn, type Wish } from '../../shared/story/storyTurns'
 import { storyBook } from '../../shared/storyBook'
 import { noteEnding } from '../../shared/storyEndings'
 import { TWISTS } from '../../shared/storyPhrases'
 import type { StorySave } from '../../shared/storySave'
+import { modelPrice } from '../../shared/talk/replyPrice'
 import type { Person } from '../../world/records'
 import { planReply } from '../../world/replies'
 
@@ -28,8 +28,6 @@ export default function addStoryPlay(service: Service) {
   const turns = new Map<string, Turn>()
   /** Functions that release the energy reserved for running turns. */
   const releases = new WeakMap<Turn, () => void>()
-
-  const costOf = (model: number) => MODELS.find(({ id }) => id === String(model))?.cost_per_msg ?? 1
 
   function settle(turn: Turn) {
     const { save, lines, progress, replaces, counts, cost } = turn
@@ -116,7 +114,7 @@ export default function addStoryPlay(service: Service) {
         content: text,
         source: SOURCES[kind] ?? 'CHAT',
         target: target_model_id,
-        cost: costOf(model_type),
+        cost: modelPrice(user, model_type, now()),
       })
     },
   )
@@ -133,7 +131,7 @@ export default function addStoryPlay(service: Service) {
       content,
       source,
       target,
-      cost: costOf(body.model_type),
+      cost: modelPrice(user, body.model_type, now()),
       replaces: params.turn,
     })
   })

@@ -20,12 +20,12 @@ interface WantedReply {
   readonly long_reply?: boolean | undefined
 }
 
-const modelOf = ({ type }: WantedReply) => MODELS.find(({ id }) => id === String(type)) ?? MODELS[0]
+const modelOf = (type: number | undefined) => MODELS.find(({ id }) => id === String(type)) ?? MODELS[0]
 
 /** Estimates the context of the next reply, and its price if it is billed by tokens. */
 export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   const { type, long_memory = false, memory_rounds } = wanted
-  const model = modelOf(wanted)
+  const model = modelOf(type)
   const agent = state.agents.get(wanted.model_id)
   const isForced = agent?.name === TOKEN_BILLED_AGENT
   const chat = state.chatOf(user.id, wanted.model_id)
@@ -78,11 +78,22 @@ export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   }
 }
 
+const hasChatPass = ({ chatPassUntil = 0 }: Person, now: number) => chatPassUntil > now
+
+/** What an answer in the phone's messenger costs. */
+export const messengerPrice = (user: Person, now: number, price: number = PRICING.simSingleTurnCost): number =>
+  hasChatPass(user, now) ? 0 : price
+
+/** What a reply costs that isn't billed by tokens. A chat pass pays for the models that the app marks with it. */
+export function modelPrice(user: Person, type: number | undefined, now: number): number {
+  const { cost_per_msg = 1, chatPassCovered = true } = modelOf(type) ?? {}
+  return chatPassCovered && hasChatPass(user, now) ? 0 : cost_per_msg
+}
+
 /** What the user pays for a reply. It must match the prices that the app has shown. */
 export function replyPrice(state: World, user: Person, wanted: WantedReply, now: number): number {
   const { tokenBilled, nextCostMin } = estimateReply(state, user, wanted)
   if (tokenBilled) return nextCostMin
-  const { cost_per_msg = 1, chatPassCovered = true } = modelOf(wanted) ?? {}
-  if (chatPassCovered && (user.chatPassUntil ?? 0) > now) return 0
-  return cost_per_msg * (wanted.thinking_enabled ? PRICING.thinkingMultiplier : 1) * (wanted.long_reply ? 2 : 1)
+  const price = modelPrice(user, wanted.type, now)
+  return price * (wanted.thinking_enabled ? PRICING.thinkingMultiplier : 1) * (wanted.long_reply ? 2 : 1)
 }

@@ -123,6 +123,15 @@ test('a turn that is found after it was shown as failed is no longer offered aga
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '', 1])
 })
 
+test('a chat pass pays for turns with the models that are marked with it', async () => {
+  const user = app.service.state.people.get('20001') ?? expect.unreachable()
+  user.chatPassUntil = Number.POSITIVE_INFINITY
+  const play = await open()
+  const before = bills()
+  await say(play, '你好')
+  expect([said(play), bills() - before]).toEqual([['你好'], 0])
+})
+
 test('each save keeps its own draft', async () => {
   const [one, other] = [await newSave(), await newSave()]
   const first = await open(other)
