@@ -150,6 +150,17 @@ test('messages on the phone cost what the price list says, and a chat pass pays 
   expect(await costOf('/deziv/chat/send', { modelId: '10001', ...words, requestId: 'free' })).toBe(0)
 })
 
+test('an agent with a heat card is among the first ten recommendations, as the store promises', async () => {
+  const readFirst = async () => {
+    const target = `/model/random-list?${new URLSearchParams({ page: '1', size: '10', gender: '全部', tag: '全部' })}`
+    return (await ask<{ items: { model_id: string }[] }>('20009', target)).items.map(({ model_id }) => model_id)
+  }
+  const first = await readFirst()
+  const own = service.state.publicAgents().find(({ id, authorId }) => authorId === HER && !first.includes(id))
+  await ask(HER, '/store/purchase', { productId: 'heat-2h', requestId: 'heat', targetModelId: own?.id })
+  expect(await readFirst()).toContain(own?.id)
+})
+
 test('every banner with a URL leads to a web page', async () => {
   const banners = await ask<JsonObject[]>(HER, '/model/banners')
   const festivals = banners.filter(({ jump_type }) => jump_type === 'URL')

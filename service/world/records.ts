@@ -106,6 +106,8 @@ export interface Agent {
   reviewNotes?: { type: 'reject' | 'appeal'; content: string; at: number }[]
   /** When its author pinned it to the top of their page. */
   pinnedAt?: number
+  /** Until when a heat card brings it to more people. */
+  heatedUntil?: number
   /** The sample people who like it. `likes` also counts all others. */
   likedBy: Likes
   likes: number

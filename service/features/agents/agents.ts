@@ -32,6 +32,14 @@ export default function addAgents(service: Service) {
     content_review_state: agent.safetyState ?? 1,
   })
 
+  /** One place of ten is for agents whose authors have bought a heat card. */
+  function placeHeated(agents: readonly Agent[]): Agent[] {
+    const isHeated = ({ heatedUntil = 0 }: Agent) => heatedUntil > service.now()
+    const placed = agents.filter((agent) => !isHeated(agent))
+    for (const [index, agent] of agents.filter(isHeated).entries()) placed.splice(index * 10 + 4, 0, agent)
+    return placed
+  }
+
   service.get(
     '/model/random-list',
     {
@@ -64,12 +72,11 @@ export default function addAgents(service: Service) {
       }
       const shuffled = (agent: Agent) => (batch ? chanceOf(`${batch}:${agent.id}`).between(0, 1e5) : Number(agent.id))
       const order = orders[sort] ?? shuffled
+      const sorted = found.sort((a, b) => order(a) - order(b))
+      const listed = sort === 'recommend' ? placeHeated(sorted) : sorted
       const start = (page - 1) * size
       return {
-        items: found
-          .sort((a, b) => order(a) - order(b))
-          .slice(start, start + size)
-          .map((agent) => describe(agent, user)),
+        items: listed.slice(start, start + size).map((agent) => describe(agent, user)),
         has_more: start + size < found.length,
       }
     },

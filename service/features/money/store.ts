@@ -2,7 +2,7 @@ import { chinaDay, writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 import { answerOnce } from '../../shared/answerOnce'
-import type { Person } from '../../world/records'
+import type { Agent, Person } from '../../world/records'
 
 interface Product {
   id: string
@@ -67,7 +67,6 @@ const PRODUCTS: readonly Product[] = [
 /** Digital goods, which users buy with copper coins. */
 export default function addStore({ get, post, state, now }: Service) {
   const once = answerOnce()
-  const boosts = new Map<string, number>()
   const sold = new Map<string, number>()
   const today = () => chinaDay(now())
   const soldKey = (user: Person, product: Product) => `${user.id} ${product.id} ${today()}`
@@ -91,15 +90,15 @@ export default function addStore({ get, post, state, now }: Service) {
   get('/store/products', ({ user }) => PRODUCTS.map((product) => describeProduct(user, product)))
   get('/store/wallet', ({ user }) => describeWallet(user))
   get('/store/heat-boosts', ({ user }) =>
-    [...boosts]
-      .filter(([id]) => state.agents.get(id)?.authorId === user.id)
-      .map(([model_id, end]) => ({ model_id, end_at: writeChinaTime(end) })),
+    [...state.agents.values()].flatMap(({ id, authorId, heatedUntil }) =>
+      heatedUntil && authorId === user.id ? [{ model_id: id, end_at: writeChinaTime(heatedUntil) }] : [],
+    ),
   )
 
-  const give = (user: Person, { productType, name, grantSeconds = 0 }: Product, agentId = '') => {
+  const give = (user: Person, { productType, name, grantSeconds = 0 }: Product, agent?: Agent) => {
     const later = (since: number | undefined) => Math.max(since ?? 0, now()) + grantSeconds * 1000
     if (productType === 'CHAT_PASS') user.chatPassUntil = later(undefined)
-    if (productType === 'HEAT_CARD') boosts.set(agentId, later(boosts.get(agentId)))
+    if (agent) agent.heatedUntil = later(agent.heatedUntil)
     if (productType === 'VOICE_CARD') user.purse.book('voice', grantSeconds, '购买语音卡')
     if (productType === 'ENERGY_PACK') user.purse.book('energy', 500, `购买「${name}」`)
   }
@@ -109,14 +108,14 @@ export default function addStore({ get, post, state, now }: Service) {
     const product = PRODUCTS.find(({ id }) => id === productId)
     if (!product) throw refuse(404, '商品已下架')
     once(user, requestId, () => {
-      const isOwn = targetModelId !== undefined && state.agents.get(targetModelId)?.authorId === user.id
-      if (product.productType === 'HEAT_CARD' && !isOwn) throw refuse(400, '请选择自己的智能体')
+      const agent = product.productType === 'HEAT_CARD' ? state.agents.get(targetModelId ?? '') : undefined
+      if (product.productType === 'HEAT_CARD' && agent?.authorId !== user.id) throw refuse(400, '请选择自己的智能体')
       if (product.productType === 'CHAT_PASS' && (user.chatPassUntil ?? 0) > now())
         throw refuse(40902, '畅聊卡仍在生效中')
       if (describeProduct(user, product).remainingToday === 0) throw refuse(40902, '今日已售罄，明日再来')
       user.purse.pay('copper', product.priceCoins, `购买「${product.name}」`)
       sold.set(soldKey(user, product), (sold.get(soldKey(user, product)) ?? 0) + 1)
-      give(user, product, targetModelId)
+      give(user, product, agent)
     })
     return { wallet: describeWallet(user), product: describeProduct(user, product) }
   })
