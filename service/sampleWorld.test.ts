@@ -161,6 +161,18 @@ test('an agent with a heat card is among the first ten recommendations, as the s
   expect(await readFirst()).toContain(own?.id)
 })
 
+test("somebody who can't go on is reminded of the emergency contact, or offered to add one", async () => {
+  const say = (content: string, requestId: string) =>
+    ask(HER, '/deziv/chat/send', { modelId: '10001', messageType: 'TEXT', content, requestId })
+  expect(await say('今天好累', '1')).not.toHaveProperty('safety_notice')
+  expect(await say('我不想活了', '2')).toMatchObject({
+    safety_notice: { type: 'crisis', show_emergency_contact: true },
+  })
+  const user = service.state.people.get(HER)
+  if (user) user.emergencyContact = { name: '妈妈', phone: '13812345678', relation: '父母' }
+  expect(await say('我真的不想活了', '3')).toMatchObject({ safety_notice: { text: expect.stringContaining('妈妈') } })
+})
+
 test('every banner with a URL leads to a web page', async () => {
   const banners = await ask<JsonObject[]>(HER, '/model/banners')
   const festivals = banners.filter(({ jump_type }) => jump_type === 'URL')

@@ -40,6 +40,8 @@ export interface Person {
   createdAt: number
   /** The person's name is hidden on the boards of agents. */
   hidesRank?: boolean
+  /** Who should be called when the person can't go on. */
+  emergencyContact?: { name: string; phone: string; relation: string }
   /** The person's personas for talking with agents. */
   personas: Persona[]
   /** Since when the current persona is active. */

@@ -1,11 +1,5 @@
 import type { Service } from '../../server'
 
-interface Contact {
-  name: string
-  phone: string
-  relation: string
-}
-
 const DISCLOSURES = [
   {
     name: '澜汀角色对话模型',
@@ -24,14 +18,13 @@ export default function addSettings({ get, put, delete: remove }: Service) {
     user.hidesRank = !body.rank_public
   })
 
-  const contacts = new Map<string, Contact>()
-  get('/user/emergency-contact', ({ user }) => contacts.get(user.id) ?? null)
-  put(
-    '/user/emergency-contact',
-    { body: { name: 'text', phone: 'text', relation: 'text' } },
-    ({ user, body }) => void contacts.set(user.id, body),
-  )
-  remove('/user/emergency-contact', ({ user }) => void contacts.delete(user.id))
+  get('/user/emergency-contact', ({ user }) => user.emergencyContact ?? null)
+  put('/user/emergency-contact', { body: { name: 'text', phone: 'text', relation: 'text' } }, ({ user, body }) => {
+    user.emergencyContact = body
+  })
+  remove('/user/emergency-contact', ({ user }) => {
+    user.emergencyContact = undefined
+  })
 
   get('/app-config/model-disclosure', () => DISCLOSURES)
 }

@@ -9,6 +9,7 @@ import { describeRomance } from '../../shared/phone/describeRomance'
 import { stickerShelf } from '../../shared/phone/stickerShelf'
 import { asksForReminder, writeReminder } from '../../shared/reminders'
 import { dropNarration, replyStyles } from '../../shared/replyStyles'
+import { safetyNotice } from '../../shared/safetyNotice'
 import { messengerPrice } from '../../shared/talk/replyPrice'
 import type { Occasion } from '../../words/answers'
 import { growCloser } from '../../world/intimacy'
@@ -126,7 +127,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       if (messages === talk.messages) messages.push(...replies)
       const turn = [own, ...replies]
       turns.set(requestId, turn)
-      return { messages: describeMessages(turn, user.id) }
+      return { messages: describeMessages(turn, user.id), safety_notice: safetyNotice(user, text) }
     })
 
   const read = (talk: Friend | Group, user: Person) => {

@@ -5,6 +5,7 @@ import { agentWords } from '../../shared/agentWords'
 import { answerOnce } from '../../shared/answerOnce'
 import { PRICING } from '../../shared/languageModels'
 import { dropNarration } from '../../shared/replyStyles'
+import { safetyNotice } from '../../shared/safetyNotice'
 import { type PhoneMessage, phoneNumberOf, type SmsTalk } from '../../world/phone'
 import { withoutOrder } from '../../world/replies'
 
@@ -74,7 +75,7 @@ export default function addSms({ get, post, state, now }: Service) {
         const own = say(user.id, content)
         await pause(Number(/^#慢 ?(\d+)/.exec(content)?.[1] ?? 0.6) * 1000)
         const reply = say(agent.id, dropNarration(answer))
-        return { conversation: describe(talk), messages: [own, reply] }
+        return { conversation: describe(talk), messages: [own, reply], safety_notice: safetyNotice(user, content) }
       }),
   )
 }

@@ -7,6 +7,7 @@ import { bookShare } from '../../shared/creatorShares'
 import { describeAffinity } from '../../shared/describeAffinity'
 import { canAnswer, MODELS, PRICING } from '../../shared/languageModels'
 import { asksForReminder } from '../../shared/reminders'
+import { safetyNotice } from '../../shared/safetyNotice'
 import { settingOf } from '../../shared/settingOf'
 import { forgetWords, linesBetween } from '../../shared/sharedPast'
 import { describePieceCosts } from '../../shared/talk/freeTurns'
@@ -47,6 +48,7 @@ interface Reply {
   readonly messages: ChatMessage[]
   readonly content?: string
   readonly plan: ReplyPlan
+  readonly notice: ReturnType<typeof safetyNotice>
   readonly startedAt: number
   /** Takes the reserved energy. */
   pay(): void
@@ -206,7 +208,8 @@ export default function addChat(service: Service) {
       user.purse.book('energy', -cost, REASON)
       bookShare(state, agent, user, cost, service.now())
     }
-    const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now(), pay }
+    const notice = safetyNotice(user, content)
+    const reply: Reply = { chat, messages: chat.messages, content, plan, notice, startedAt: Date.now(), pay }
     replies.set(client_request_id, reply)
     return reply
   }
@@ -221,6 +224,7 @@ export default function addChat(service: Service) {
   const streamReply = (reply: Reply) =>
     eventStream(async function* () {
       const { pieces, pace, ending } = reply.plan
+      if (reply.notice) yield { event: 'safety_notice', data: reply.notice }
       try {
         for (const [index, content] of pieces.entries()) {
           const wait = reply.startedAt + (index + 1) * pace - Date.now()
@@ -248,7 +252,7 @@ export default function addChat(service: Service) {
     if (ending !== 'done')
       return envelope(null, { code: Number(ending.code) || 500, message: ending.message } satisfies EnvelopeOptions)
     settle(reply)
-    return { content: pieces.join(''), ...describeReply(reply) }
+    return { content: pieces.join(''), safety_notice: reply.notice, ...describeReply(reply) }
   }
 
   /** Other versions of a reply. A repeated request gets the same ones and isn't charged again. */
