@@ -26,7 +26,7 @@ export interface AiPricing {
   readonly simSingleTurnCost: number
   readonly simGroupReplyCost: number
   readonly imageGenerationCost: number
-  /** Speech costs `ttsBaseCost` for each `ttsBillingUnitCharacters` characters. */
+  /** Speech costs `ttsBaseCost`, and 1 more for each `ttsBillingUnitCharacters` characters. */
   readonly ttsBaseCost: number
   readonly ttsBillingUnitCharacters: number
   readonly longMemoryMinRounds: number
@@ -105,6 +105,9 @@ export function parseAiPricing(source: unknown): AiPricing {
     ),
   }
 }
+
+export const speechPrice = ({ ttsBaseCost, ttsBillingUnitCharacters }: AiPricing, text: string): number =>
+  ttsBaseCost + Math.floor([...text.trim()].length / ttsBillingUnitCharacters)
 
 /** Used until the prices have been loaded. */
 export const fallbackPricing: AiPricing = { ...parseAiPricing({}), generationDiscountEnabled: true }

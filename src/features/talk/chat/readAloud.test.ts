@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { SoundOptions, SoundState } from '@/core/media/soundPlayer'
 import { runTestService } from '@/core/testKit'
+import { readCardText } from '@/shared/messageText/cardText'
+import { aiPricing, loadBillingConfig, speechPrice } from '@/shared/pricing'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import type { ChatMessage } from './records/message'
 import { openReadyChat, runFastClock, type TestChat, waitUntil } from './testKit'
@@ -51,6 +53,16 @@ test('speech is generated once for each reply, and a tap during playback stops i
   expect([sound.played.length, speeches()]).toEqual([2, 1])
   sound.end()
   expect(chat.readingAloud.get().phase).toBe('idle')
+})
+
+test('speech costs what its button says', async () => {
+  const purse = app.service.state.people.get('20001')?.purse
+  const chat = await openReadyChat()
+  await loadBillingConfig()
+  const [reply] = repliesOf(chat) as [ChatMessage]
+  const before = purse?.energy ?? 0
+  await chat.readAloud(reply)
+  expect(before - (purse?.energy ?? 0)).toBe(speechPrice(aiPricing.get(), readCardText(reply.content)))
 })
 
 test('speech whose answer was lost is requested again with the same id, even after reopening the chat', async () => {

@@ -45,7 +45,7 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
     )
   const { voice } = actions
   const voiceButton = voice && isAi && message.hasVoice && !typing && (
-    <VoicePlayButton messageId={id} readingAloud={voice.readingAloud} onTap={() => void voice.readAloud(message)} />
+    <VoicePlayButton message={message} readingAloud={voice.readingAloud} onTap={() => void voice.readAloud(message)} />
   )
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: taps only show extras, the time and a menu
