@@ -8,7 +8,8 @@ const COINS_PER_YUAN = 100
 /** Only allows an amount of money: digits, one decimal point, two decimals, nine characters in total. */
 export class MoneyFormatter implements TextInputFormatter {
   formatEdit(_before: EditValue, after: EditValue): EditValue {
-    const keep = (text: string) => text.replace(/[^\d.]/g, '')
+    // a Chinese keyboard may type "0。5", which must not become 5
+    const keep = (text: string) => text.replace(/[。．]/g, '.').replace(/[^\d.]/g, '')
     const text = (/^\d*\.?\d{0,2}/.exec(keep(after.text))?.[0] ?? '').slice(0, 9)
     return { text, caret: Math.min(keep(after.text.slice(0, after.caret)).length, text.length) }
   }

@@ -197,7 +197,7 @@ test('reads the results of the payment apps', async () => {
 
 test('checks typed amounts, formats prices, and calculates coins', () => {
   const type = (text: string) => applyFormatters('', { text, caret: text.length }, [new MoneyFormatter()]).text
-  expect(['12.345', '1.2.3', '1234567890', 'a6'].map(type)).toEqual(['12.34', '1.2', '123456789', '6'])
+  expect(['12.345', '1.2.3', '1234567890', 'a6', '0。5'].map(type)).toEqual(['12.34', '1.2', '123456789', '6', '0.5'])
   expect(['0', '0.00', '.', '', '0.01', '5.'].map(parseCustomAmount)).toEqual([
     undefined,
     undefined,
