@@ -8,6 +8,9 @@ import { isSample } from '../../world/makeWorld'
 import type { Person } from '../../world/records'
 
 const DAY = 86_400_000
+/** How long the review of a video takes. */
+const REVIEW = 60_000
+const VIDEO_REWARD = 30
 
 interface Video {
   id: string
@@ -65,10 +68,16 @@ export default function addCreatorMoney({ get, post, state, now }: Service) {
   })
   /** Only the first sample account has submitted videos. One of them was rewarded. */
   const videos = new Map([['20001', [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]]])
-  state.people.get('20001')?.purse.remember('energy', 30, '推广视频奖励', daysBefore(startedAt, 1, '推广视频奖励'))
+  const REASON = '推广视频奖励'
+  state.people.get('20001')?.purse.remember('energy', VIDEO_REWARD, REASON, daysBefore(startedAt, 1, REASON))
   const videosOf = (user: Person): Video[] => {
     const known = videos.get(user.id) ?? []
     videos.set(user.id, known)
+    for (const video of known)
+      if (video.type === 0 && now() - video.at > REVIEW) {
+        video.type = 1
+        user.purse.book('energy', VIDEO_REWARD, REASON)
+      }
     return known
   }
   const submittedToday = (user: Person) => videosOf(user).filter(({ at }) => chinaDate(at) === chinaDate(now())).length
