@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
@@ -121,6 +122,15 @@ test('a message that the agent sends while it is writing a reply appears without
   await moveOnUntil(() => !chat.state.get().busy)
   await sending
   await moveOnUntil(() => readTimeline(chat).includes('ai: 我想了很久。'))
+})
+
+test('messages that were written on another device appear when the user returns to the app', async () => {
+  const chat = await openReadyChat()
+  tellAppState('hidden')
+  const { messages } = app.service.state.chatOf('20001', '10001')
+  messages.push({ id: 'm1', from: 'user', text: '手机上写的', createdAt: Date.now() })
+  tellAppState('resumed')
+  await waitUntil(chat.state, (state) => state.messages[0]?.content === '手机上写的')
 })
 
 test('a chat is marked as read once for each opening and each new message, even if it is open twice', async () => {

@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { pushSocket } from '@/core/pushSocket'
 import { openChats } from '@/shared/openChats'
 import type { ChatStore } from './chatStore'
@@ -12,7 +13,7 @@ interface PushActions {
   reload(): void
 }
 
-/** Loads messages that the agent has sent on its own. If a reply is awaited, they are loaded after it. */
+/** Loads messages that don't answer a message from here. If a reply is awaited, they are loaded after it. */
 export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -34,9 +35,14 @@ export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
     if (wasConnected) refreshAfterPush(0)
     wasConnected = true
   })
+  // nor is what the user has written on another device
+  const stopFollowing = onAppLifecycle((life) => {
+    if (life === 'resumed') refreshAfterPush(0)
+  })
   chat.page.onClose(() => {
     clearTimeout(timer)
     stop()
     stopWatching()
+    stopFollowing()
   })
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
 import { breakConnection, moveOnUntil, runFastClock, waitUntil } from '@/core/fastClock'
 import { prompts } from '@/core/prompts'
 import { router } from '@/core/router'
@@ -374,6 +375,17 @@ test('the user can rewind the story to a line, or continue from there in a new s
   await first.act('rewind', first.state.get().messages.find(({ id }) => id === line.id) ?? line)
   expect(said(first)).toEqual(['一'])
   expect(toastSlot.get()?.text).toContain('已回溯 2 轮剧情')
+})
+
+test('what has become of a story on another device is shown when the user returns to the app', async () => {
+  const play = await open()
+  for (const text of ['一', '二']) await say(play, text)
+  const { conversationId, messages } = play.state.get()
+  const turnId = messages.find(({ turnNo }) => turnNo === 1)?.turnId
+  tellAppState('hidden')
+  await post(`/story/conversations/${conversationId}/turns/${turnId}/rewind`, {})
+  tellAppState('resumed')
+  await waitUntil(play.state, () => said(play).length === 1)
 })
 
 test('a story that is rewound after a gateway has given up takes no new message, which would be deleted', async () => {

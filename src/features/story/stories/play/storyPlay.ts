@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { createSoundPlayer } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
 import { openSavePersonaSheet } from '@/features/talk/personas'
@@ -76,6 +77,13 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
 
   const isFree = () => state.get().save !== undefined && !isBusy(state.get())
   const hasNoEnding = () => state.get().progress.ending === undefined
+
+  page.onClose(
+    onAppLifecycle((life) => {
+      // the user may have played on another device meanwhile
+      if (life === 'resumed' && isFree()) void saves.reloadStorySave()
+    }),
+  )
 
   return {
     page,
