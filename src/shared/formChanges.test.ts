@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinChanges, joinKept, replacesNews, writeChanges } from './formChanges'
+import { joinChanges, joinKept, replacesNews, replacesTexts, writeChanges } from './formChanges'
 
 const HERE = '这里'
 const THERE = '那边'
@@ -72,6 +72,8 @@ test('a change that was saved without an answer can be undone', () => {
   // what another device has changed since then stays
   const theirs = { name: THERE, list: ['a', HERE] }
   expect(joinChanges(base, base, theirs, sent)).toEqual({ name: THERE, list: ['a'] })
+  const ours = { ...base, name: '后来' }
+  expect([sent, theirs].map((now) => replacesTexts(base, ours, now, sent))).toEqual([false, true])
 })
 
 test('changes kept on the device are merged with what was saved elsewhere meanwhile', () => {

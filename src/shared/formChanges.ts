@@ -60,10 +60,17 @@ export function joinKept<T extends object>(stored: unknown, now: object): Partia
 /** Whether a stored text would replace one that another tab or device has saved since. */
 export function replacesNews(stored: unknown, now: object): boolean {
   const { changes = {}, savedBefore = {} } = readKept(stored, now) ?? {}
-  const fields = now as Record<string, unknown>
-  return Object.entries(savedBefore).some(
-    ([key, before]) =>
-      typeof before === 'string' && !hasArrived(before, fields[key]) && !hasArrived(changes[key], fields[key]),
+  return replacesTexts<object>(savedBefore, changes, now)
+}
+
+/**
+ * Whether saving a form would replace a text that another device has changed since. The arguments are those of
+ * `joinChanges`.
+ */
+export function replacesTexts<T extends object>(base: T, ours: T, theirs: T, sent?: T): boolean {
+  const isNews = (key: keyof T) => ![base, ours, sent].some((known) => known && hasArrived(known[key], theirs[key]))
+  return (Object.keys(ours) as (keyof T)[]).some(
+    (key) => typeof base[key] === 'string' && !isSame(base[key], ours[key]) && isNews(key),
   )
 }
 

@@ -5,11 +5,14 @@ import { devicePrefs } from '@/platform/prefs'
 import type { AgentCommand } from '@/shared/commands'
 import { NEW_RULE } from '@/shared/displayRules'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
+import { confirmInDialog } from '@/ui/sheets'
 import type { AgentDraft } from './agentDraft'
 import { createAgentCreation } from './create/createAgent'
 import { insertTemplate, settingTemplate } from './create/settingTemplate'
 import { createDraftBox } from './drafts/draftBox'
 import { createAgentEdit } from './edit/editAgent'
+
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), confirmInDialog: vi.fn() }))
 
 const app = runTestService()
 afterEach(async () => {
@@ -511,6 +514,21 @@ test.each(['while the form is open', 'while unsaved changes are stored on this d
     expect(namesOf(agent.commands)).toEqual(['这边', '那边'])
   },
 )
+
+test('a text that another device has changed, too, is only replaced if the author agrees', async () => {
+  const agent = findOwn('STANDARD')
+  const { edit, form } = await openEdit(agent.id)
+  agent.introduction = '那边写了很久'
+  form.patch({ introduction: '这边' })
+  vi.mocked(confirmInDialog).mockResolvedValueOnce(false)
+  expect([await edit.save(), agent.introduction, form.draft.get().introduction]).toEqual([
+    false,
+    '那边写了很久',
+    '这边',
+  ])
+  vi.mocked(confirmInDialog).mockResolvedValueOnce(true)
+  expect([await edit.save(), agent.introduction]).toEqual([true, '这边'])
+})
 
 test('discarding restored changes keeps what the user has typed since', async () => {
   const agent = findOwn('STANDARD')

@@ -6,6 +6,7 @@ import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
 import { joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
+import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -162,11 +163,14 @@ export function createCardEditor<C extends CardFace>(
 
   /**
    * Takes over what another device has saved meanwhile. Otherwise it would be overwritten, because all fields are sent.
+   * Returns false if the user doesn't want to save.
    */
-  async function takeNews() {
+  async function takeNews(): Promise<boolean> {
     const latest = await fetchCard(agentId)
+    if (!(await mayReplaceTexts(saved, card.get(), latest, unheard))) return false
     put(joinChanges(saved, card.get(), latest, unheard))
     saved = latest
+    return true
   }
 
   /** Returns whether something is wrong with the card, and tells the user. */
@@ -219,11 +223,8 @@ export function createCardEditor<C extends CardFace>(
       // beside the saved card, the message of an earlier failure would be wrong
       hideSnack()
       try {
-        if (agentId) {
-          await takeNews()
-          // both devices may have used the same name
-          if (tellFault()) return void state.patch({ saving: false })
-        }
+        // afterwards both devices may have used the same name
+        if (agentId && (!(await takeNews()) || tellFault())) return void state.patch({ saving: false })
         const sent = card.get()
         unheard = sent
         const answer = await (agentId ? changeCard(sent, agentId) : make(sent))

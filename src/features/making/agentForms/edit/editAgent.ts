@@ -4,6 +4,7 @@ import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
+import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { tellUnheardRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -129,16 +130,19 @@ export function createAgentEdit(
 
   /**
    * Takes over what another device has saved meanwhile. Otherwise it would be overwritten, because all fields are sent.
+   * Returns false if the user doesn't want to save.
    */
-  async function takeNews() {
+  async function takeNews(): Promise<boolean> {
     const latest = readEditedAgent(await fetchEditedAgent(agentId))
     const ours = readMain()
+    if (!(await mayReplaceTexts(savedMain ?? latest, ours, latest, unheard))) return false
     const joined = joinChanges(savedMain ?? latest, ours, latest, unheard)
     // a video and its cover belong together
     const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
     const { pictureUrl, videoUrl } = isOurs ? ours : latest
     form.patch({ ...joined, pictureUrl, videoUrl })
     savedMain = latest
+    return true
   }
 
   const findFault = (): string | undefined => {
@@ -152,7 +156,7 @@ export function createAgentEdit(
   /** Returns what went wrong, with a message for the user. */
   async function saveAll(): Promise<{ text: string; error?: unknown } | undefined> {
     try {
-      await takeNews()
+      if (!(await takeNews())) return { text: '还没有保存' }
       // together, the texts of two devices may be too long
       const text = findFault()
       if (text) return { text }

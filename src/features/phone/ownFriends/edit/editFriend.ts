@@ -5,6 +5,7 @@ import type { Page } from '@/core/router'
 import { findChanges, joinChanges, joinKept, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { readWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
+import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchAgentRecord, updateFriendAgent } from '../api'
@@ -72,15 +73,18 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
 
   /**
    * Another page or device may have saved the agent since. Its changes are kept, except in fields that were also
-   * changed here. If the agent can't be loaded, saving fails, because it could overwrite such changes.
+   * changed here. Returns false if the user doesn't want to save then. If the agent can't be loaded, saving fails,
+   * because it could overwrite such changes.
    */
-  async function takeNews() {
+  async function takeNews(): Promise<boolean> {
     const latest = await fetchAgentRecord(agentId)
-    if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
+    if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return true
     const news = readFriendAgent(latest)
+    if (!(await mayReplaceTexts(saved, form.read(), news, unheard))) return false
     form.patch(joinChanges(saved, form.read(), news, unheard))
     record = latest
     saved = news
+    return true
   }
 
   const canSave = () => {
@@ -105,7 +109,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       restored.close()
       try {
         await form.settle()
-        await takeNews()
+        if (!(await takeNews())) return void state.patch({ saving: false })
         // the user has left during the upload, so pictures may be missing
         if (!page.alive) return undefined
         const draft = form.read()
