@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { DesktopBackButton } from '@/features/phone/desktop'
 import { phoneFormatters } from '@/shared/phoneCodes'
@@ -105,7 +105,7 @@ interface MessagesProps {
 /** A known conversation. It is shown when its messages are loaded. */
 function Conversation(props: MessagesProps) {
   const { served } = props.thread
-  const { value } = useLoaded(served)
+  const { value } = useFreshlyLoaded(served)
   if (value) return <Messages {...props} />
   return <UnloadedView holder={served} failedText="短信记录加载失败" icon="sms_failed" />
 }

@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isGone } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
@@ -226,6 +227,10 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
   // show the messages from the last visit at once, with those that are still being sent
   if (log.get().extent === 'all') show()
   void open()
+  // the user may have written on another device meanwhile
+  const stopFollowing = onAppLifecycle((life) => {
+    if (life === 'resumed') void load(true)
+  })
   return {
     state: state as Watchable<ConversationState>,
     input,
@@ -265,6 +270,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     },
     close(): MessageLog {
       isClosed = true
+      stopFollowing()
       log.stop()
       clearTimeout(nextLoad)
       clearTimeout(patience)

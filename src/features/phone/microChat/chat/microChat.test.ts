@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiPost } from '@/core/api'
+import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
@@ -80,6 +81,15 @@ test("after a gift, the chat looks for the agent's reply and stops when it has a
   const rested = loads()
   await new Promise((done) => setTimeout(done, 10_000))
   expect(loads()).toBe(rested)
+})
+
+test('messages that were written on another device appear when the user returns to the app', async () => {
+  const friend = friendOf('小满')
+  const chat = await open(friend.agent.id)
+  tellAppState('hidden')
+  app.service.state.phone.say(friend, '20001', '电脑上写的')
+  tellAppState('resumed')
+  await moveOnUntil(() => chat.conversation.state.get().messages.at(-1)?.content === '电脑上写的')
 })
 
 test("a chat that can't be loaded again shows the known messages and the reason for the failure", async () => {
