@@ -521,13 +521,23 @@ test('a text that another device has changed, too, is only replaced if the autho
   agent.introduction = '那边写了很久'
   form.patch({ introduction: '这边' })
   vi.mocked(confirmInDialog).mockResolvedValueOnce(false)
-  expect([await edit.save(), agent.introduction, form.draft.get().introduction]).toEqual([
-    false,
-    '那边写了很久',
-    '这边',
-  ])
+  expect([await edit.save(), agent.introduction]).toEqual([false, '那边写了很久'])
   vi.mocked(confirmInDialog).mockResolvedValueOnce(true)
   expect([await edit.save(), agent.introduction]).toEqual([true, '这边'])
+
+  const { creation } = await openNew()
+  creation.form.patch({ ...FILLED, motto: '' })
+  await creation.saveDraft()
+  const [draft] = app.service.state.agentDrafts.values()
+  Object.assign(draft?.form ?? {}, { model_introduction: '那边写了很久' })
+  creation.form.patch({ introduction: '这边' })
+  vi.mocked(confirmInDialog).mockResolvedValueOnce(false)
+  expect([await creation.saveDraft(), draft?.form.model_introduction]).toEqual([false, '那边写了很久'])
+  // the author is asked once, also if something is missing then
+  vi.mocked(confirmInDialog).mockClear().mockResolvedValueOnce(true)
+  await creation.publish()
+  creation.form.patch({ motto: '补上' })
+  expect([typeof (await creation.publish()), vi.mocked(confirmInDialog).mock.calls.length]).toEqual(['string', 1])
 })
 
 test('discarding restored changes keeps what the user has typed since', async () => {

@@ -5,6 +5,7 @@ import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { joinChanges, readChanges, replacesNews, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
+import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -87,19 +88,26 @@ export function createAgentCreation(
 
   /** The draft that is being saved, or that was sent without an answer. */
   let unheard: AgentDraft | undefined
-  /** Merges what another tab or device has saved in this draft meanwhile, because a draft is always saved as a whole. */
-  async function takeNews(draftId: string) {
+  /**
+   * Merges what another tab or device has saved in this draft meanwhile, because a draft is always saved as a whole.
+   * Returns false if the user doesn't want to save.
+   */
+  async function takeNews(draftId: string): Promise<boolean> {
     const latest = await fetchDraft(draftId).then(readAgentDraft, (error) => {
       // the draft was deleted; saving creates a new one
       if (!isRefusal(error)) throw error
     })
-    if (!latest || !page.alive) return
+    if (!latest || !page.alive) return true
     const { displayRules: _onlyHere, ...ours } = read()
-    const joined = joinChanges(partInService(saved), ours, latest, unheard)
+    const base = partInService(saved)
+    if (!(await mayReplaceTexts(base, ours, latest, unheard))) return false
+    const joined = joinChanges(base, ours, latest, unheard)
     // the video and its cover belong together
     const isOurs = joined.pictureUrl !== latest.pictureUrl || joined.videoUrl !== latest.videoUrl
     const { pictureUrl, videoUrl } = isOurs ? ours : latest
     form.patch({ ...joined, pictureUrl, videoUrl })
+    saved = { ...latest, displayRules: saved.displayRules }
+    return true
   }
 
   /** Tells the user what is missing or wrong. Returns true if the agent can't be published like this. */
@@ -191,11 +199,11 @@ export function createAgentCreation(
       state.patch({ submitting: true })
       const draftId = sending.draftId()
       // if there is no network, publishing fails, too, and reports it
-      if (draftId) await takeNews(draftId).catch(console.debug)
+      const mayGoOn = !draftId || (await takeNews(draftId).catch(() => true))
       // another user may have signed in meanwhile
       if (!page.alive) return undefined
       const draft = read()
-      if (tellFault(draft)) {
+      if (!mayGoOn || tellFault(draft)) {
         state.patch({ submitting: false })
         return undefined
       }
@@ -233,7 +241,7 @@ export function createAgentCreation(
         const { sentAgent } = sending.findOpen()
         const agentId = sentAgent && draftIn(sentAgent) === sending.draftId() ? await findAgent(sentAgent) : undefined
         const draftId = sending.draftId()
-        if (draftId && !agentId) await takeNews(draftId)
+        if (draftId && !agentId && !(await takeNews(draftId))) return false
         // another user may have signed in meanwhile
         if (!page.alive) return false
         if (sentAgent && agentId) {
