@@ -14,12 +14,14 @@ import { WorkbenchHeader } from './WorkbenchHeader'
 import { WorkbenchStoryCard } from './WorkbenchStoryCard'
 import styles from './workbench.module.css'
 
-const confirmDelete = ({ title, status }: StorySummary) =>
+const confirmDelete = ({ title, status, playCount }: StorySummary) =>
   confirmInDialog({
     title: '删除故事',
-    message: isDraftLike(status)
-      ? `确定删除草稿《${title}》吗？删除后无法恢复。`
-      : `确定删除《${title}》吗？已有用户存档将无法继续推进。`,
+    // a story that was taken down is a draft, too, but still has players
+    message:
+      isDraftLike(status) && playCount === 0
+        ? `确定删除草稿《${title}》吗？删除后无法恢复。`
+        : `确定删除《${title}》吗？已有用户存档将无法继续推进。`,
     yes: '删除',
     destructive: true,
   })
