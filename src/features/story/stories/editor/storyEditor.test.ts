@@ -212,6 +212,17 @@ test.each([false, true])(
   },
 )
 
+test('the text of a story that was deleted elsewhere is saved as a new story', async () => {
+  const first = await open()
+  first.change(() => STORY)
+  const saved = await first.save(false)
+  const editor = await open(saved?.id)
+  app.service.state.stories.delete(saved?.id ?? '')
+  editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
+  expect((await editor.save(false))?.draft.title).toBe('雨夜电台：终章')
+  expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台：终章'])
+})
+
 test('unsaved changes are restored, and the user is asked first if the story was saved elsewhere since', async () => {
   /** Opens the story, does something, and closes the app. */
   const visit = async (use: (editor: StoryEditor) => unknown, wantsUnsaved?: () => Promise<boolean>) => {

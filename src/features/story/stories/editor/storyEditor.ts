@@ -1,6 +1,7 @@
 import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject } from '@/core/json'
+import { isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
@@ -200,9 +201,8 @@ export function createStoryEditor(
    * outdated.
    */
   async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<AuthorStory> {
-    const next = () => {
-      const { storyId } = state.get()
-      const body = buildStorySaveBody(draft.get(), { storyId, version, ...pictures })
+    const next = (story: { storyId?: string; version?: number } = { storyId: state.get().storyId, version }) => {
+      const body = buildStorySaveBody(draft.get(), { ...story, ...pictures })
       return { publish, body, content: contentOf(draft.get()) }
     }
     const last = doubtful
@@ -211,7 +211,11 @@ export function createStoryEditor(
       await run(last).then(adopt, (error) => {
         if (!isRefusal(error)) throw error
       })
-    return run({ ...next(), id: newRequestId() })
+    return run({ ...next(), id: newRequestId() }).catch((error) => {
+      if (state.get().storyId === undefined || !isGone(error)) throw error
+      // the story was deleted elsewhere, so save the text as a new one
+      return run({ ...next({}), id: newRequestId() })
+    })
   }
 
   return {
@@ -280,7 +284,7 @@ export function createStoryEditor(
         if (!page.alive) return undefined
         show(story, agents)
         tellSaved(publish, status, story.status)
-        return publish || storyId === undefined ? story : undefined
+        return publish || storyId !== story.id ? story : undefined
       } catch (error) {
         if (page.alive) tellFailure(error, failure, showToast)
         return undefined
