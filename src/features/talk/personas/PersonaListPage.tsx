@@ -1,3 +1,4 @@
+import { onAppLifecycle } from '@/core/appLife'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
@@ -20,7 +21,11 @@ const confirmRemoval = ({ title }: Persona) =>
   })
 
 export default function PersonaListPage() {
-  usePageHolder(() => void list.refresh())
+  usePageHolder((page) => {
+    void list.refresh()
+    // editing an old text would replace what another device has saved since
+    page.onClose(onAppLifecycle((life) => void (life === 'resumed' && list.renewQuietly())))
+  })
   const { personas, failed, busyPersonaId } = useHolder(list.state)
   const isFree = busyPersonaId === undefined
 

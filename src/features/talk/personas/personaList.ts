@@ -76,6 +76,7 @@ export function createPersonaList() {
   return {
     state: rows.state,
     refresh: () => rows.load(),
+    renewQuietly: () => rows.load(true),
 
     /** Call this before the editor opens. Returns the persona to edit, or undefined for a new one. */
     async ready(persona?: Persona): Promise<Persona | undefined> {
