@@ -1,4 +1,4 @@
-import { plain } from '../words/sentences'
+import { isQuestion, plain } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
 import type { ChatMessage, Person } from '../world/records'
@@ -14,12 +14,12 @@ export interface ConversationMemory {
 }
 
 const ABOUT_ONESELF =
-  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过(?=敏))[^吗？]+$/
+  /^我(?:叫|姓|是|怕|喜欢|不喜欢|讨厌|爱|住|养|会|最近|从小|家|的?生日|最喜欢|最爱|最怕|对.{1,8}过(?=敏))./
 
 /** Returns the parts of a message in which users talk about themselves, worded as the agent's notes. */
 const noteDown = (text: string): string[] =>
   (plain(text).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
-    .filter((part) => ABOUT_ONESELF.test(part))
+    .filter((part) => ABOUT_ONESELF.test(part) && !isQuestion(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
 
 function makeMemories(state: World) {
