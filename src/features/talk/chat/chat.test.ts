@@ -287,7 +287,7 @@ test('a reply that is still being written is shown when the user reopens the cha
   await waitUntil(again.affinity, (now) => Number(now?.affinity) > Number(before?.affinity))
 })
 
-test('deleting a conversation also deletes its undelivered messages, but no others', async () => {
+test('deleting a conversation also deletes its unanswered messages, but no others', async () => {
   const chat = await openReadyChat()
   await send(chat, '#断线 喂')
   await waitUntil(chat.state, ({ busy, messages }) => !busy && messages[0]?.isUnsent === true)
@@ -295,9 +295,12 @@ test('deleting a conversation also deletes its undelivered messages, but no othe
   announceDeletedConversation('10002')
   const kept = await openReadyChat()
   expect(readTimeline(kept)).toContain('user: #断线 喂')
+  void send(kept, '#慢 在吗')
+  await waitUntil(kept.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   kept.page.end()
+  await apiPost('/model/deleteConversation', { query: { model_id: '10001', type: 0 } })
   announceDeletedConversation('10001')
-  expect(readTimeline(await openReadyChat())).not.toContain('user: #断线 喂')
+  expect(readTimeline(await openReadyChat()).filter((line) => line.startsWith('user'))).toEqual([])
 })
 
 test('a reply that is completed after the user has left counts as an unread message', async () => {

@@ -14,7 +14,7 @@ export const replyOutbox = outboxFor('chat', { judge, lookUp, forgetsOvertaken: 
 
 onDeletedConversation((agentId) => {
   for (const entry of replyOutbox.state.get())
-    if (agentOfPlace(entry.place) === agentId && !isUnderWay(entry)) void replyOutbox.settle(entry.id)
+    if (agentOfPlace(entry.place) === agentId) void replyOutbox.settle(entry.id)
 })
 
 function judge(error: unknown): Verdict {
