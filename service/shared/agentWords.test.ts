@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { makeWorld } from '../world/makeWorld'
 import { agentWords } from './agentWords'
+import { conversationMemories } from './conversationMemories'
 import { rememberCoins, rememberDeed } from './deeds'
 import { relationsIn } from './relations'
 import { type MailedLetter, timeMailbag } from './timeMailbag'
@@ -71,6 +72,15 @@ test('an agent uses the latest name of the user, and remembers facts after the m
   expect(ask('我叫什么？')).toContain('林夏')
   world.chatOf(user.id, agent.id).messages = []
   expect(ask('我住在哪里？')).toContain('杭州')
+})
+
+test('an agent knows the permanent memory of the archive that is open', () => {
+  const { world, user, agent, ask } = meet()
+  const chat = world.chatOf(user.id, agent.id)
+  const persona = { persona_custom: false, persona_name: '', persona_sex: '', persona_prompt: '' }
+  chat.archives = [{ id: '7', name: '', createdAt: '', messages: chat.messages, persona }]
+  conversationMemories(world).of(user, `${agent.id}#7`).content = '我最怕蟑螂。'
+  expect(ask('我最怕什么？')).toContain('蟑螂')
 })
 
 test('an agent is only a friend to a user who has ever said, in a chat or a persona, that they are a minor', () => {

@@ -1,7 +1,7 @@
 import { isQuestion, plain } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
-import type { ChatMessage, Person } from '../world/records'
+import type { Chat, ChatMessage, Person } from '../world/records'
 import { oneFor } from './oneFor'
 
 export interface ConversationMemory {
@@ -21,6 +21,12 @@ const noteDown = (text: string): string[] =>
   (plain(text).match(/[^，。！；…~（）\s？]+？?/g) ?? [])
     .filter((part) => ABOUT_ONESELF.test(part) && !isQuestion(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
+
+/** The id of the conversation that is open in a chat. */
+export function openConversation({ agentId, archives, messages }: Chat): string {
+  const open = archives?.find((archive) => archive.messages === messages)
+  return open ? `${agentId}#${open.id}` : agentId
+}
 
 function makeMemories(state: World) {
   const memories = new Map<string, ConversationMemory>()

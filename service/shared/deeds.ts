@@ -4,7 +4,7 @@ import type { World } from '../world/makeWorld'
 import type { Friend } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 import { personaTo } from './agentPersonas'
-import { conversationMemories } from './conversationMemories'
+import { conversationMemories, openConversation } from './conversationMemories'
 import { oneFor } from './oneFor'
 import { timeMailbag } from './timeMailbag'
 
@@ -97,7 +97,9 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
   // notes outlive the messages, and `content` comes last because it overrides everything
   const memories = conversationMemories(world)
-  const kept = [chat && agent.id, friend && `sim:${agent.id}`].flatMap((id) => (id ? memories.of(user, id) : []))
+  const kept = [chat && openConversation(chat), friend && `sim:${agent.id}`].flatMap((id) =>
+    id ? memories.of(user, id) : [],
+  )
   const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]
   const sentences = texts
     .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))

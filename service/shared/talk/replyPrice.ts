@@ -1,6 +1,6 @@
 import type { World } from '../../world/makeWorld'
 import type { Person } from '../../world/records'
-import { conversationMemories } from '../conversationMemories'
+import { conversationMemories, openConversation } from '../conversationMemories'
 import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../languageModels'
 
 /** A Chinese character takes about one token. */
@@ -30,8 +30,7 @@ export function estimateReply(state: World, user: Person, wanted: WantedReply) {
   const isForced = agent?.name === TOKEN_BILLED_AGENT
   const chat = state.chatOf(user.id, wanted.model_id)
   const messages = chat.messages.filter(({ isReset }) => !isReset)
-  const archive = chat.archives?.find((one) => one.messages === chat.messages)
-  const memory = conversationMemories(state).of(user, archive ? `${chat.agentId}#${archive.id}` : chat.agentId)
+  const memory = conversationMemories(state).of(user, openConversation(chat))
   const persona = user.personas.find(({ is_active }) => is_active)
   const { contextWindowTokens } = PRICING.longMemoryModels.find(({ catalogModelId }) => catalogModelId === type) ?? {
     contextWindowTokens: 32_000,
