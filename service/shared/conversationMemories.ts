@@ -43,7 +43,7 @@ function makeMemories(state: World) {
     const [, agentId] = /^sim:(.+)$/.exec(conversationId) ?? []
     return `${userId} ${conversationId} ${agentId ? state.phone.friendshipOf(userId, agentId) : ''}`
   }
-  return {
+  const self = {
     of({ id }: Person, conversationId: string): ConversationMemory {
       const key = keyOf(id, conversationId)
       const known = memories.get(key) ?? {
@@ -60,13 +60,17 @@ function makeMemories(state: World) {
       known.notedUntil = fresh.at(-1)?.createdAt ?? known.notedUntil
       return known
     },
-    /** Keeps the memory when the conversation gets another id. */
-    rename({ id }: Person, before: string, after: string) {
-      const known = memories.get(keyOf(id, before))
-      memories.delete(keyOf(id, before))
-      if (known) memories.set(keyOf(id, after), known)
+    /** Takes the memory out of a conversation that is put into an archive. */
+    take(user: Person, conversationId: string): ConversationMemory {
+      const known = self.of(user, conversationId)
+      memories.delete(keyOf(user.id, conversationId))
+      return known
+    },
+    put({ id }: Person, conversationId: string, memory: ConversationMemory) {
+      memories.set(keyOf(id, conversationId), memory)
     },
   }
+  return self
 }
 
 /** The long-term memory of each conversation. */

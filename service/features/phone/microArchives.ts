@@ -1,6 +1,7 @@
 import { writeChinaTime } from '@/core/chinaTime'
 import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
+import { type ConversationMemory, conversationMemories } from '../../shared/conversationMemories'
 import { describeMessages } from '../../shared/microMessages'
 import type { Friend, PhoneMessage } from '../../world/phone'
 import type { Person } from '../../world/records'
@@ -11,6 +12,7 @@ interface Archive {
   name: string
   createdAt: number
   messages: PhoneMessage[]
+  memory: ConversationMemory
 }
 
 /** Writes a time as the service does: in China's time, without a time zone. */
@@ -20,6 +22,8 @@ const writeTime = (time: number) => writeChinaTime(time).slice(0, 19).replace('T
 export default function addMicroArchives({ get, post, state, now }: Service) {
   let archives: Archive[] = []
   const { phone } = state
+  const memories = conversationMemories(state)
+  const memoryOf = ({ agent }: Friend) => `sim:${agent.id}`
 
   /** Archives are deleted together with the friend. */
   const archivesOf = (user: Person) => archives.filter(({ friend }) => phone.friendsOf(user.id).includes(friend))
@@ -28,8 +32,10 @@ export default function addMicroArchives({ get, post, state, now }: Service) {
     if (!archive) throw refuse(404, '这个存档已经不在了')
     return archive
   }
-  const save = (friend: Friend, name: string): Archive => {
-    const archive = { id: state.nextId(), friend, name, createdAt: now(), messages: friend.messages }
+  const save = (user: Person, friend: Friend, name: string): Archive => {
+    const { messages } = friend
+    const memory = memories.take(user, memoryOf(friend))
+    const archive = { id: state.nextId(), friend, name, createdAt: now(), messages, memory }
     archives = [archive, ...archives]
     friend.messages = []
     friend.unread = 0
@@ -50,12 +56,14 @@ export default function addMicroArchives({ get, post, state, now }: Service) {
   post('/deziv/chat/archive/save', { body: { modelId: 'id', name: 'text?' } }, ({ user, body }) => {
     const friend = phone.friendOf(user.id, body.modelId)
     if (friend.messages.length === 0) throw refuse(400, '还没有聊天记录可以存档')
-    return describe(save(friend, body.name ?? `存档 ${archivesOf(user).length + 1}`))
+    return describe(save(user, friend, body.name ?? `存档 ${archivesOf(user).length + 1}`))
   })
   post('/deziv/chat/archive/load', { body: { archiveId: 'id' } }, ({ user, body }) => {
-    const { friend, name, messages } = find(user, body.archiveId)
-    if (friend.messages.length > 0) save(friend, `读取「${name}」之前`)
+    const { friend, name, messages, memory } = find(user, body.archiveId)
+    if (friend.messages.length > 0 || memories.of(user, memoryOf(friend)).content)
+      save(user, friend, `读取「${name}」之前`)
     friend.messages = [...messages]
+    memories.put(user, memoryOf(friend), structuredClone(memory))
   })
   post('/deziv/chat/archive/rename', { body: { archiveId: 'id', name: 'text' } }, ({ user, body }) => {
     find(user, body.archiveId).name = body.name

@@ -29,7 +29,8 @@ export default function addArchives({ state, now, get, post }: Service) {
   /** Makes an archive of the first conversation, which keeps its memory. */
   function sealFirst(user: Person, { agentId, messages }: Chat): ChatArchive {
     const archive = makeArchive('最初的对话', messages)
-    conversationMemories(state).rename(user, agentId, `${agentId}#${archive.id}`)
+    const memories = conversationMemories(state)
+    memories.put(user, `${agentId}#${archive.id}`, memories.take(user, agentId))
     return archive
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { conversationMemories } from '#service/shared/conversationMemories'
 import { runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
@@ -35,11 +36,15 @@ async function open(name: string | undefined = '') {
   return { chat, list: () => chat.archives.state.get().value ?? [] }
 }
 
-test('a conversation can be archived and restored, and restoring archives the current one', async () => {
+test('a conversation is archived and restored with its memory, and restoring archives the current one', async () => {
   const said = friend().messages.map(({ text }) => text)
+  const user = app.service.state.people.get('20001') ?? expect.unreachable()
+  const memory = () => conversationMemories(app.service.state).of(user, `sim:${AGENT}`)
+  memory().content = '我怕水。'
   const { chat, list } = await open()
   await chat.saveCurrent()
   expect([friend().messages, list()]).toMatchObject([[], [{ name: '存档 1', messageCount: said.length }]])
+  expect(memory().content).toBe('')
   expect(toldLast()).toBe('已存档「存档 1」，新对话开始了')
   // the previous page is also told if the user goes back with the arrow
   await page.guards.ask()
@@ -53,6 +58,7 @@ test('a conversation can be archived and restored, and restoring archives the cu
   app.service.state.phone.say(friend(), AGENT, '新的开始')
   await chat.load(archive)
   expect(friend().messages.map(({ text }) => text)).toEqual(said)
+  expect(memory().content).toBe('我怕水。')
   expect(close).toHaveBeenCalledWith('page', true)
   await chat.archives.refresh()
   expect(list()).toHaveLength(2)
