@@ -67,6 +67,14 @@ test.each(['你多大了', '你冷不冷'])(
   },
 )
 
+test('an agent that is asked twice for the time or for a date with the user says the same', () => {
+  const facts = { clock: '1月1日，星期五，5点整。', appointed: '1月2日，星期六，8点整。河畔公园，我记着呢。' }
+  const speaker = { ...CITY.沈砚, ...facts }
+  const ask = (heard: string) => speak(talk({ speaker, heard, said: Object.values(facts) }))
+  expect(ask('现在几点了？')).toContain(facts.clock)
+  expect(ask('我们几点见面？')).toContain(facts.appointed)
+})
+
 const EVENING =
   `在吗 今天好累 嗯 哈哈哈 后来呢 我在看书 书里有人在等信 你呢 好无聊 讲个故事 你多大了 你多大了 你多大了 它叫年糕 外面下雨了
   我把窗户擦了一遍 然后坐了一会儿 真的吗 你吃饭了吗 我刚煮了面 算了 楼下有人在放烟花 很短 哦 你信命吗 我不太信 再讲一个 好吧

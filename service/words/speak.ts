@@ -38,6 +38,9 @@ const MEMORY = 24
 /** The same for gestures. */
 const ACT_MEMORY = 5
 
+/** Questions that have only one true answer, which the agent repeats if it is asked again. */
+const FACTS: readonly string[] = [...Object.keys(ABOUT_LIFE), 'clock', 'howLong', 'appointed']
+
 /** Topics that an agent with `isOnlyFriend` answers with friendship. */
 const ROMANCE = 'love loved us proposes breaksUp jealous married hug darling'.split(' ')
 
@@ -104,7 +107,7 @@ export function speak(moment: Moment, form: Form = 'line'): string {
   function answer(on: Occasion): string {
     const own = listOf(speaker[on])
     const [fact] = own
-    if (fact && on in ABOUT_LIFE) return sayFact(fact)
+    if (fact && FACTS.includes(on)) return sayFact(fact)
     if (speaker.isOnlyFriend && ROMANCE.includes(on)) return answer('onlyFriend')
     const all: Answers = ANSWERS
     const close = listOf(all[`${on}:${closeness}`])
