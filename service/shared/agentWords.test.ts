@@ -74,6 +74,14 @@ test('an agent uses the latest name of the user, and remembers facts after the m
   expect(ask('我住在哪里？')).toContain('杭州')
 })
 
+test('an agent no longer knows what was said before the chat was reset', () => {
+  const { world, user, agent, ask, tell } = meet()
+  tell('周五一起去看灯会。')
+  expect(ask('我们周五去看什么？')).toContain('灯会')
+  for (const message of world.chatOf(user.id, agent.id).messages) message.isReset = true
+  expect(ask('我们周五去看什么？')).not.toContain('灯会')
+})
+
 test('an agent knows the permanent memory of the archive that is open', () => {
   const { world, user, agent, ask } = meet()
   const chat = world.chatOf(user.id, agent.id)

@@ -77,7 +77,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   const persona = personaTo(world, user, agent.id)
   const own = (text: string, createdAt: number) => ({ from: user.id, text, createdAt })
   const lines = [
-    ...(chat?.messages ?? []),
+    ...(chat?.messages.filter(({ isReset }) => !isReset) ?? []),
     ...(friend?.messages ?? []),
     ...(phone.smsOf(user.id).find((one) => one.agent === agent)?.messages ?? []),
     ...phone.groupsOf(user.id).flatMap(({ members, messages }) => (members.includes(agent) ? messages : [])),
