@@ -82,13 +82,18 @@ test('an agent no longer knows what was said before the chat was reset', () => {
   expect(ask('我们周五去看什么？')).not.toContain('灯会')
 })
 
-test('an agent knows the permanent memory of the archive that is open', () => {
+test('an agent knows the permanent memory of its groups, and of the archive that is open', () => {
   const { world, user, agent, ask } = meet()
   const chat = world.chatOf(user.id, agent.id)
   const persona = { persona_custom: false, persona_name: '', persona_sex: '', persona_prompt: '' }
   chat.archives = [{ id: '7', name: '', createdAt: '', messages: chat.messages, persona }]
-  conversationMemories(world).of(user, `${agent.id}#7`).content = '我最怕蟑螂。'
+  const memories = conversationMemories(world)
+  memories.of(user, `${agent.id}#7`).content = '我最怕蟑螂。'
+  world.phone.befriend(user.id, agent.id)
+  const group = world.phone.makeGroup(user.id, '', [agent.id])
+  memories.of(user, `sim-group:${group.id}`).content = '迟到的人请奶茶。'
   expect(ask('我最怕什么？')).toContain('蟑螂')
+  expect(ask('迟到的人请什么？')).toContain('奶茶')
 })
 
 test('an agent is only a friend to a user who has ever said, in a chat or a persona, that they are a minor', () => {

@@ -73,6 +73,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
   const { phone } = world
   const chat = world.findChat(user.id, agent.id)
   const friend = phone.friendsOf(user.id).find((one) => one.agent === agent)
+  const groups = phone.groupsOf(user.id).filter(({ members }) => members.includes(agent))
   const requests = phone.requestsOf(user.id).filter((one) => one.agent.id === agent.id)
   const persona = personaTo(world, user, agent.id)
   const own = (text: string, createdAt: number) => ({ from: user.id, text, createdAt })
@@ -80,7 +81,7 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     ...(chat?.messages.filter(({ isReset }) => !isReset) ?? []),
     ...(friend?.messages ?? []),
     ...(phone.smsOf(user.id).find((one) => one.agent === agent)?.messages ?? []),
-    ...phone.groupsOf(user.id).flatMap(({ members, messages }) => (members.includes(agent) ? messages : [])),
+    ...groups.flatMap(({ messages }) => messages),
     ...phone.spokenTo(user.id, agent.id),
     ...requests.map(({ words, createdAt }) => own(words.replace(/^(?![你您]好)/, '你好，'), createdAt)),
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
@@ -97,9 +98,12 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number): s
     .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
   // notes outlive the messages, and `content` comes last because it overrides everything
   const memories = conversationMemories(world)
-  const kept = [chat && openConversation(chat), friend && `sim:${agent.id}`].flatMap((id) =>
-    id ? memories.of(user, id) : [],
-  )
+  const talks = [
+    chat && openConversation(chat),
+    friend && `sim:${agent.id}`,
+    ...groups.map(({ id }) => `sim-group:${id}`),
+  ]
+  const kept = talks.flatMap((id) => (id ? memories.of(user, id) : []))
   const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]
   const sentences = texts
     .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))
