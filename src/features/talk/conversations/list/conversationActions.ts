@@ -34,7 +34,7 @@ export function showConversationActions(title: string, pinned?: boolean): Promis
 export async function confirmAndDelete(
   name: string,
   remove: () => Promise<DeletionEnd | undefined>,
-  consequence = '聊天记录将无法恢复。',
+  consequence = '聊天记录将无法恢复。\n封存的档案也会一起删除。',
 ): Promise<void> {
   const isSure = await askInDialog<boolean>({
     icon: 'delete_outline',
