@@ -20,6 +20,11 @@ test.each([
   expect(writeReminder(text, NOW)).toMatchObject({ kind, title, time })
 })
 
+test('shortly after midnight, "明天早上" is the morning that comes next', () => {
+  const { time } = writeReminder('明天早上七点半叫我起床', Date.parse('2027-01-02T00:20:00+08:00'))
+  expect(time).toBe('2027-01-02 07:30:00')
+})
+
 test.each(['他们都叫我阿明', '你可以叫我小满', '谢谢你提醒我', '你提醒我了'])(
   'the message “%s” is not a request for a reminder',
   (text) => {

@@ -33,14 +33,16 @@ function readMoment(text: string, now: number, usual: string): number {
   const hour =
     isEvening && named % 12 === 0 ? 24 : named < 12 && (isEvening || /下午|傍晚/.test(text)) ? named + 12 : named
   const minute = { 半: 30, 一刻: 15 }[minuteWord] ?? readNumber(minuteWord)
+  // people who are still up after midnight say "明天" for the day that has already begun
+  const today = now - 5 * 60 * MINUTE
   const [, next, weekday] = WEEKDAY.exec(text) ?? []
   const days = weekday
     ? // day 0 was a Thursday
-      '一二三四五六日'.indexOf(weekday.replace('天', '日')) - ((chinaDay(now) + 3) % 7) + (next ? 7 : 0)
+      '一二三四五六日'.indexOf(weekday.replace('天', '日')) - ((chinaDay(today) + 3) % 7) + (next ? 7 : 0)
     : text.includes('后天')
       ? 2
       : Number(text.includes('明'))
-  const time = Date.parse(`${chinaDate(now + days * DAY)}T00:00:00+08:00`) + (hour * 60 + minute) * MINUTE
+  const time = Date.parse(`${chinaDate(today + days * DAY)}T00:00:00+08:00`) + (hour * 60 + minute) * MINUTE
   return time > now ? time : time + (weekday ? 7 : 1) * DAY
 }
 
