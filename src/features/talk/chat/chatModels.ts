@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
+import { keyOfUser } from '@/core/userPrefs'
 import { haptic } from '@/platform/phone'
 import { tabMemory } from '@/platform/tabMemory'
 import { type ChatModel, chatModels, chatModelsStatus, chooseModel, loadChatModels } from '@/shared/models'
@@ -8,18 +9,19 @@ import { showInAppBanner, showSnack } from '@/ui/feedback'
 
 export { chatModels, chatModelsStatus }
 
-const KEY = 'chat_model'
-
 /** The model that the user has chosen for all chats. It survives a reload, or a more expensive one would answer. */
 export const selectedModelId = stateHolder('')
+
+/** Each user has their own, so that the next one of this device doesn't pay for a more expensive model. */
+const keyOfModel = async () => keyOfUser(await session.readUserId(), 'chat_model')
 
 export const findSelectedModel = (): ChatModel | undefined =>
   chatModels.get().find(({ id }) => id === selectedModelId.get())
 
 /** Never rejects. If the selected model can no longer be used, selects another one. */
 export async function refreshChatModels(): Promise<void> {
-  await loadChatModels()
-  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected || (tabMemory.read(KEY) ?? '')))
+  const [key] = await Promise.all([keyOfModel(), loadChatModels()])
+  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected || (tabMemory.read(key) ?? '')))
 }
 
 /** Selects a model, unless the user has no access to it. Returns whether it is selected now. */
@@ -31,7 +33,7 @@ export function pickModel(model: ChatModel): boolean {
   }
   haptic('selection')
   selectedModelId.set(model.id)
-  tabMemory.write(KEY, model.id)
+  void keyOfModel().then((key) => tabMemory.write(key, model.id))
   return true
 }
 
@@ -50,7 +52,4 @@ export function showNoModelNotice() {
   void refreshChatModels()
 }
 
-session.onUserChange(() => {
-  selectedModelId.reset()
-  tabMemory.write(KEY, '')
-})
+session.onUserChange(selectedModelId.reset)

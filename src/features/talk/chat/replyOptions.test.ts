@@ -1,9 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { secureStore } from '@/platform/secureStore'
 import { parseChatModel } from '@/shared/models'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
-import { chatModels, chatModelsStatus, refreshChatModels, selectedModelId } from './chatModels'
+import { chatModels, chatModelsStatus, pickModel, refreshChatModels, selectedModelId } from './chatModels'
 import { loadChatPreferences, parseLongMemoryPreference, saveLongMemorySettings } from './chatPreferences'
 import {
   longMemory,
@@ -60,6 +61,27 @@ test.each([
     expect(tokenBilled.of('1').get()).toBe(rounds !== undefined)
   },
 )
+
+test('the chosen model survives a reload, but the next user of the device starts without it', async () => {
+  const stored = new Map<string, string>()
+  const getItem = (key: string) => stored.get(key) ?? null
+  vi.stubGlobal('sessionStorage', { getItem, setItem: (key: string, value: string) => stored.set(key, value) })
+  /** As after a reload of the page. */
+  const restart = async () => {
+    selectedModelId.reset()
+    await refreshChatModels()
+    return selectedModelId.get()
+  }
+  pickModel(parseChatModel({ id: '4', has_access: true }))
+  await vi.waitFor(() => expect(stored.size).toBe(1))
+  expect(await restart()).toBe('4')
+  const kept = [...stored]
+  await session.saveUserId('20002')
+  // no code of the chat clears anything if the chat wasn't opened between the reload and the sign-out
+  for (const [key, value] of kept) stored.set(key, value)
+  expect(await restart()).toBe('1')
+  vi.unstubAllGlobals()
+})
 
 test('the latest refresh of the models is used, and a failed refresh keeps the list', async () => {
   const fault = app.service.faults.add({
