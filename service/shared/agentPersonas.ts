@@ -1,5 +1,7 @@
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
+import type { Scope } from './company'
+import { openArchive } from './conversationMemories'
 import { oneFor } from './oneFor'
 
 /** A user's persona for one agent. */
@@ -23,8 +25,11 @@ export function setAgentPersona(world: World, user: Person, agentId: string, per
   personasIn(world).set(keyOf(user, agentId), persona)
 }
 
-/** Returns who the user says they are to an agent, and since when. */
-export function personaTo(world: World, user: Person, agentId: string) {
+/** Returns who the user says they are to an agent, and since when. In chats, an archive can have its own persona. */
+export function personaTo(world: World, user: Person, agentId: string, scope?: Scope) {
+  const chat = scope === 'ORDINARY' ? world.findChat(user.id, agentId) : undefined
+  const { persona, personaSince = 0 } = (chat && openArchive(chat)) ?? {}
+  if (persona?.persona_custom) return { name: persona.persona_name, text: persona.persona_prompt, since: personaSince }
   const own = agentPersonaOf(world, user, agentId)
   if (own?.persona_source === 'MODEL') return { name: own.global_name, text: own.global_prompt, since: own.since }
   const active = user.personas.find(({ is_active }) => is_active)

@@ -96,6 +96,16 @@ test('an agent knows the permanent memory of its groups, and of the archive that
   expect(ask('迟到的人请什么？')).toContain('奶茶')
 })
 
+test("an archive's own persona only counts in its chat", () => {
+  const { world, user, agent, words } = meet()
+  const chat = world.chatOf(user.id, agent.id)
+  const persona = { persona_custom: true, persona_name: '小鱼', persona_sex: '', persona_prompt: '' }
+  chat.archives = [{ id: '7', name: '', createdAt: '', messages: chat.messages, persona, personaSince: now() }]
+  const askIn = (scope: 'ORDINARY' | 'SIM') => words.say(user, agent, [], { heard: '我叫什么名字？', scope })
+  expect(askIn('ORDINARY')).toContain('小鱼')
+  expect(askIn('SIM')).not.toContain('小鱼')
+})
+
 test('an agent is only a friend to a user who has ever said, in a chat or a persona, that they are a minor', () => {
   const { world, user, agent, words, ask, tell } = meet()
   const friend = world.phone.befriend(user.id, agent.id)

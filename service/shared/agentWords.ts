@@ -85,8 +85,8 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
     }
   }
 
-  function momentOf(user: Person, agent: Agent, heard = ''): Omit<Moment, 'said' | 'seed'> {
-    const told = toldTo(state, user, agent, now())
+  function momentOf(user: Person, agent: Agent, heard = '', scope?: Scope): Omit<Moment, 'said' | 'seed'> {
+    const told = toldTo(state, user, agent, now(), scope)
     const name = told.flatMap((text) => readName(text) ?? []).at(-1) ?? speakerOf(agent).calls ?? user.name
     const hearsChild = isChild([...told, heard])
     const speaker = speakerOf(agent)
@@ -117,7 +117,7 @@ export function agentWords({ state, now }: Pick<Service, 'state' | 'now'>) {
         const next = tale.find((part) => !said.some((line) => line.includes(part)))
         return next ?? tale[said.length % tale.length] ?? ''
       }
-      const moment = momentOf(user, agent, heard)
+      const moment = momentOf(user, agent, heard, scope)
       const knowsTime = !scope || companyIn(state).of(user, scope, agent.id).setting.real_time
       const speaker = knowsTime ? { ...moment.speaker, clock: tellTime(now()) } : moment.speaker
       return speak({ ...moment, speaker, said, seed: `${seed} ${said.length}`, heard, occasion, isReworded }, form)

@@ -1,7 +1,7 @@
 import { isQuestion, plain } from '../words/sentences'
 import type { World } from '../world/makeWorld'
 import type { PhoneMessage } from '../world/phone'
-import type { Chat, ChatMessage, Person } from '../world/records'
+import type { Chat, ChatArchive, ChatMessage, Person } from '../world/records'
 import { oneFor } from './oneFor'
 
 export interface ConversationMemory {
@@ -22,10 +22,14 @@ const noteDown = (text: string): string[] =>
     .filter((part) => ABOUT_ONESELF.test(part) && !isQuestion(part))
     .map((part) => part.replace(/我(?!们)/g, '用户').replace(/你(?!们)/g, '我'))
 
+/** The archive that is open in a chat, if it has any. */
+export const openArchive = ({ archives, messages }: Chat): ChatArchive | undefined =>
+  archives?.find((archive) => archive.messages === messages)
+
 /** The id of the conversation that is open in a chat. */
-export function openConversation({ agentId, archives, messages }: Chat): string {
-  const open = archives?.find((archive) => archive.messages === messages)
-  return open ? `${agentId}#${open.id}` : agentId
+export function openConversation(chat: Chat): string {
+  const open = openArchive(chat)
+  return open ? `${chat.agentId}#${open.id}` : chat.agentId
 }
 
 function makeMemories(state: World) {

@@ -4,6 +4,7 @@ import type { World } from '../world/makeWorld'
 import type { Friend } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 import { personaTo } from './agentPersonas'
+import type { Scope } from './company'
 import { conversationMemories, openConversation } from './conversationMemories'
 import { oneFor } from './oneFor'
 import { timeMailbag } from './timeMailbag'
@@ -69,13 +70,13 @@ const DAY = /[前昨今明后][天晚]/g
  * newest is last. Agents know what can still be read in chats and letters. They forget spoken words when the friendship
  * ends.
  */
-export function toldTo(world: World, user: Person, agent: Agent, now: number): string[] {
+export function toldTo(world: World, user: Person, agent: Agent, now: number, scope?: Scope): string[] {
   const { phone } = world
   const chat = world.findChat(user.id, agent.id)
   const friend = phone.friendsOf(user.id).find((one) => one.agent === agent)
   const groups = phone.groupsOf(user.id).filter(({ members }) => members.includes(agent))
   const requests = phone.requestsOf(user.id).filter((one) => one.agent.id === agent.id)
-  const persona = personaTo(world, user, agent.id)
+  const persona = personaTo(world, user, agent.id, scope)
   const own = (text: string, createdAt: number) => ({ from: user.id, text, createdAt })
   const lines = [
     ...(chat?.messages.filter(({ isReset }) => !isReset) ?? []),

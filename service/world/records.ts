@@ -211,6 +211,8 @@ export interface ChatArchive {
   /** For the current conversation, the same list as in its chat. */
   messages: ChatMessage[]
   persona: { persona_custom: boolean; persona_name: string; persona_sex: string; persona_prompt: string }
+  /** When the user has changed the persona. */
+  personaSince?: number
 }
 
 /** One person's chat with one agent. */

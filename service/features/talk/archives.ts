@@ -77,6 +77,7 @@ export default function addArchives({ state, now, get, post }: Service) {
       archive.persona = custom
         ? { persona_custom: true, persona_name: name, persona_sex: sex, persona_prompt: prompt }
         : NO_PERSONA
+      archive.personaSince = now()
       return archive.persona
     },
   )
