@@ -96,6 +96,15 @@ test('an agent knows the permanent memory of its groups, and of the archive that
   expect(ask('迟到的人请什么？')).toContain('奶茶')
 })
 
+test('an agent believes a note that the user has corrected, not the older message', () => {
+  const { world, user, agent, ask, tell } = meet()
+  tell('我养了一只猫叫豆包。')
+  const memory = conversationMemories(world).of(user, agent.id)
+  memory.notes = ['用户养了一只猫叫年糕']
+  memory.corrected.set('用户养了一只猫叫年糕', now())
+  expect(ask('我的猫叫什么名字？')).toContain('年糕')
+})
+
 test("an archive's own persona only counts in its chat", () => {
   const { world, user, agent, words } = meet()
   const chat = world.chatOf(user.id, agent.id)

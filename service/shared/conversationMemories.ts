@@ -8,6 +8,8 @@ export interface ConversationMemory {
   content: string
   /** What the user has said about themselves, in the agent's words. */
   notes: string[]
+  /** When the user has corrected a note. It then counts more than what they have said before. */
+  corrected: Map<string, number>
   /** Messages until this time have been searched for notes. So a deleted note doesn't come back. */
   notedUntil: number
   summaries: { enabled: boolean; turn_interval: number; accumulated_turns: number }
@@ -53,6 +55,7 @@ function makeMemories(state: World) {
       const known = memories.get(key) ?? {
         content: '',
         notes: [],
+        corrected: new Map(),
         notedUntil: 0,
         summaries: { enabled: false, turn_interval: 10, accumulated_turns: 0 },
       }

@@ -77,6 +77,12 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number, sc
   const groups = phone.groupsOf(user.id).filter(({ members }) => members.includes(agent))
   const requests = phone.requestsOf(user.id).filter((one) => one.agent.id === agent.id)
   const persona = personaTo(world, user, agent.id, scope)
+  const talks = [
+    chat && openConversation(chat),
+    friend && `sim:${agent.id}`,
+    ...groups.map(({ id }) => `sim-group:${id}`),
+  ]
+  const kept = talks.flatMap((id) => (id ? conversationMemories(world).of(user, id) : []))
   const own = (text: string, createdAt: number) => ({ from: user.id, text, createdAt })
   const lines = [
     ...(chat?.messages.filter(({ isReset }) => !isReset) ?? []),
@@ -87,6 +93,8 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number, sc
     ...requests.map(({ words, createdAt }) => own(words.replace(/^(?![你您]好)/, '你好，'), createdAt)),
     ...lettersTo(world, user.id, agent.id, now).map(({ body, scheduledAt }) => own(body, scheduledAt)),
     ...pastBetween(world, user.id, agent.id, now).map((deed) => own(TOLD[deed.kind](deed), deed.at)),
+    // notes outlive the messages
+    ...kept.flatMap(({ notes, corrected }) => notes.map((note) => own(note, corrected.get(note) ?? 0))),
     // the user's persona, from the time at which it was chosen
     ...[persona.name && `我叫${persona.name}`, ...sentencesOf(persona.text)].flatMap((text) =>
       text ? own(text.includes('我') ? text : `我${text.trim()}`, persona.since) : [],
@@ -97,16 +105,8 @@ export function toldTo(world: World, user: Person, agent: Agent, now: number, sc
     .sort((one, other) => one.createdAt - other.createdAt)
     // "明天" in an older message doesn't mean tomorrow
     .map(({ text, createdAt }) => (chinaDay(createdAt) === chinaDay(now) ? text : text.replace(DAY, '那天')))
-  // notes outlive the messages, and `content` comes last because it overrides everything
-  const memories = conversationMemories(world)
-  const talks = [
-    chat && openConversation(chat),
-    friend && `sim:${agent.id}`,
-    ...groups.map(({ id }) => `sim-group:${id}`),
-  ]
-  const kept = talks.flatMap((id) => (id ? memories.of(user, id) : []))
-  const texts = [...kept.flatMap(({ notes }) => notes), ...said, ...kept.map(({ content }) => content)]
-  const sentences = texts
+  // `content` comes last because it overrides everything
+  const sentences = [...said, ...kept.map(({ content }) => content)]
     .flatMap((text) => sentencesOf(plain(text).replaceAll('用户', '我')))
     .filter((sentence) => !isQuestion(sentence))
     .map((sentence) => sentence.replace(/[。！～…\s]+$/, ''))

@@ -9,7 +9,7 @@ const SUMMARY_COST = 2
 const cut = (text: string, limit: number) => [...text].slice(0, limit).join('')
 
 /** The long-term memory of a conversation: the user's text, to which summaries are added, and the agent's notes. */
-export default function addConversationMemory({ state, get, post }: Service) {
+export default function addConversationMemory({ state, get, post, now }: Service) {
   const { of: memoryOf } = conversationMemories(state)
   const conversation = { conversation_id: 'text' } as const
 
@@ -74,6 +74,7 @@ export default function addConversationMemory({ state, get, post }: Service) {
       if (!memory.notes.includes(body.old_content)) throw refuse(404, '这条记忆已经不在了')
       const kept = cut(body.new_content, NOTE_LIMIT)
       memory.notes = [...new Set(memory.notes.map((note) => (note === body.old_content ? kept : note)))]
+      memory.corrected.set(kept, now())
       return { notes: memory.notes, truncated: kept !== body.new_content, max_chars: NOTE_LIMIT }
     },
   )
