@@ -109,7 +109,8 @@ export default {
   balance(person) {
     const paid = coinsOf(person).filter(({ reason }) => reason.startsWith('直播间送礼'))
     const spent = -paid.reduce((sum, { change }) => sum + change, 0)
-    const given = [...roomOf(person).givers].find(([{ id }]) => id === person.userId)?.[1] ?? 0
+    const gifts = roomOf(person).givers.filter((giver) => giver.person.id === person.userId)
+    const given = gifts.reduce((sum, { coins }) => sum + coins, 0)
     const faults = spent === given ? [] : [`paid ${spent} coins for gifts worth ${given}`]
     if (paid.length > person.count('gifts')) faults.push(`paid for ${paid.length} gifts, sent ${person.count('gifts')}`)
     const filled = coinsOf(person).filter(({ reason }) => reason === '充值福袋池').length

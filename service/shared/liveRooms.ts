@@ -25,10 +25,12 @@ export interface LiveRoom {
   readonly comments: JsonObject[]
   readonly speakers: Set<Person>
   readonly likers: Set<Person>
-  /** The viewers in the room, and whether they are anonymous. */
-  readonly visits: Map<Person, { isAnonymous: boolean }>
-  /** Copper coins that each person gave. */
-  readonly givers: Map<Person, number>
+  /** The viewers in the room. */
+  readonly visitors: Set<Person>
+  /** Who came anonymously. They stay anonymous after they have left. */
+  readonly anonymous: Set<Person>
+  /** Copper coins that people gave, separately for what they gave anonymously. */
+  readonly givers: { readonly person: Person; readonly isAnonymous: boolean; coins: number }[]
   readonly lines: Map<WebSocket, Person>
   bag?: LuckyBag
   /** How many of the prepared texts the streamer has said. */
@@ -48,8 +50,9 @@ export function liveRoomOf(world: World, agent: Agent): LiveRoom {
     comments: [],
     speakers: new Set(),
     likers: new Set(),
-    visits: new Map(),
-    givers: new Map(),
+    visitors: new Set(),
+    anonymous: new Set(),
+    givers: [],
     lines: new Map(),
     spoken: 0,
   }
@@ -66,8 +69,12 @@ export function tellRoom({ lines }: LiveRoom, eventFor: (viewer: Person) => Json
 }
 
 /** A person as `viewer` may see them in the room. */
-export function describeViewer(room: LiveRoom, person: Person, viewer: Person): JsonObject {
-  const anonymous = room.visits.get(person)?.isAnonymous === true
+export function describeViewer(
+  room: LiveRoom,
+  person: Person,
+  viewer: Person,
+  anonymous = room.anonymous.has(person),
+): JsonObject {
   if (anonymous) return { user_id: person === viewer ? person.id : '', name: '匿名观众', avatar: '', anonymous }
   return { user_id: person.id, name: person.name, avatar: person.avatarUrl, anonymous }
 }

@@ -4,7 +4,7 @@ import type { Service } from '../../server'
 import { liveShow } from '../../shared/agents/liveShow'
 import { answerOnce } from '../../shared/answerOnce'
 import { GIFTS } from '../../shared/giftCatalogue'
-import { describeViewer, liveRoomOf, tellRoom } from '../../shared/liveRooms'
+import { describeViewer, type LiveRoom, liveRoomOf, tellRoom } from '../../shared/liveRooms'
 import type { Person } from '../../world/records'
 import { sampleCard } from '../../world/sampleCards'
 
@@ -60,7 +60,9 @@ export default function addLiveRooms(service: Service) {
   post('/live-room/:id/enter', { body: ENTRY, query: ENTRY }, ({ user, params, body }) => {
     const room = findRoom(params.id)
     const isAnonymous = body.anonymous && room.agent.authorId !== user.id
-    room.visits.set(user, { isAnonymous })
+    room.visitors.add(user)
+    if (isAnonymous) room.anonymous.add(user)
+    else room.anonymous.delete(user)
     tellOnline(room)
     tellRoom(room, (viewer) => ({ type: 'live_join', ...describeViewer(room, user, viewer) }))
     return {
@@ -73,7 +75,7 @@ export default function addLiveRooms(service: Service) {
 
   post('/live-room/:id/leave', ({ user, params }) => {
     const room = findRoom(params.id)
-    room.visits.delete(user)
+    room.visitors.delete(user)
     tellOnline(room)
     return {}
   })
@@ -112,26 +114,26 @@ export default function addLiveRooms(service: Service) {
     return {}
   })
 
-  const givers = (id: string | undefined, user: Person) => {
-    const room = findRoom(id)
-    return [...room.givers]
-      .sort(([, one], [, other]) => other - one)
-      .map(([person, coins]) => ({ person, row: { ...describeViewer(room, person, user), coins } }))
-  }
-  get('/live-room/:id/ranking', { query: { limit: 'int' } }, ({ user, params, query }) =>
-    givers(params.id, user)
+  const giversOf = ({ givers }: LiveRoom) => givers.toSorted((one, other) => other.coins - one.coins)
+  get('/live-room/:id/ranking', { query: { limit: 'int' } }, ({ user, params, query }) => {
+    const room = findRoom(params.id)
+    return giversOf(room)
       .slice(0, query.limit)
-      .map(({ row }) => row),
-  )
+      .map(({ person, isAnonymous, coins }) => ({ ...describeViewer(room, person, user, isAnonymous), coins }))
+  })
 
   get('/live-room/:id/viewers', { query: { limit: 'int' } }, ({ user, params, query }) => {
     const room = findRoom(params.id)
-    const ranks = givers(params.id, user).map(({ person }) => person)
-    const viewers = [...show.audienceOf(room)].slice(0, query.limit).map((person) => ({
-      ...describeViewer(room, person, user),
-      rank: ranks.includes(person) ? ranks.indexOf(person) + 1 : null,
-      is_author: person.id === room.agent.authorId,
-    }))
+    const givers = giversOf(room)
+    const viewers = [...show.audienceOf(room)].slice(0, query.limit).map((person) => {
+      const isAnonymous = room.anonymous.has(person)
+      const place = givers.findIndex((giver) => giver.person === person && giver.isAnonymous === isAnonymous)
+      return {
+        ...describeViewer(room, person, user),
+        rank: place < 0 ? null : place + 1,
+        is_author: person.id === room.agent.authorId,
+      }
+    })
     return { online_count: show.onlineIn(room), viewers }
   })
 

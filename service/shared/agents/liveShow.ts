@@ -26,7 +26,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
 
   /** Only sample rooms have simulated viewers. Nobody knows the rooms of users yet. */
   const isKnown = ({ agent }: LiveRoom) => agent.portrait !== undefined
-  const audienceOf = (room: LiveRoom) => new Set([...room.visits.keys(), ...(isKnown(room) ? extras : [])])
+  const audienceOf = (room: LiveRoom) => new Set([...room.visitors, ...(isKnown(room) ? extras : [])])
   const onlineIn = (room: LiveRoom) => audienceOf(room).size
 
   function speak(room: LiveRoom, content?: string) {
@@ -70,7 +70,10 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   }
 
   function give(room: LiveRoom, person: Person, { key, name, price }: GiftKind, count: number) {
-    room.givers.set(person, (room.givers.get(person) ?? 0) + price * count)
+    const isAnonymous = room.anonymous.has(person)
+    const giver = room.givers.find((one) => one.person === person && one.isAnonymous === isAnonymous)
+    if (giver) giver.coins += price * count
+    else room.givers.push({ person, isAnonymous, coins: price * count })
     const gift = { gift_code: key, gift_name: name, gift_asset_key: key, count, big: price * count >= BIG_GIFT }
     tellRoom(room, (viewer) => ({ type: 'live_gift', gift: { ...gift, ...describeSender(room, person, viewer) } }))
   }
@@ -186,7 +189,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     },
     /** Thanks a viewer for a gift or a like. Anonymous viewers aren't named. */
     thank(room: LiveRoom, person: Person, what: string) {
-      const name = room.visits.get(person)?.isAnonymous ? '这位匿名观众' : person.name
+      const name = room.anonymous.has(person) ? '这位匿名观众' : person.name
       const thanks = () => payFor(room, '感谢观众') && speak(room, `谢谢${name}${what}！`)
       setTimeout(thanks, 2 * SECOND).unref()
     },

@@ -6,6 +6,7 @@ import type { Page } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { toastSlot } from '@/ui/feedback/slots'
+import { fetchGivers, sendLiveGift } from './api'
 import { createBagForm } from './room/bagForm'
 import { createChatLog } from './room/chatLog'
 import { createGiving } from './room/giving'
@@ -123,7 +124,7 @@ test('the user leaves the room if the page is closed while they are entering', a
   await expect.poll(() => requests('enter').length).toBe(1)
   page.close()
   await expect.poll(() => requests('leave').length).toBe(1)
-  await expect.poll(() => served().visits.size).toBe(0)
+  await expect.poll(() => served().visitors.size).toBe(0)
   expect(served().lines.size).toBe(0)
 })
 
@@ -335,11 +336,25 @@ test('a returning viewer is still anonymous, still takes part in the lucky bag, 
   page.close()
 
   const { room: again } = await enterRoom(anonymous)
-  expect([...served().visits.values()]).toEqual([{ isAnonymous: true }])
+  expect([served().visitors.size, served().anonymous.size]).toEqual([1, 1])
   expect(again.bag.shown.get()?.isJoined).toBe(true)
   expect(await again.commenting.send()).toBe(false)
   await sending
   expect([again.commenting.input.get(), served().comments.length]).toEqual(['', 1])
+})
+
+test('a gift that was given anonymously stays anonymous after the giver has come back publicly', async () => {
+  const { room, ask } = await enterRoom({ identity: 'anonymous' })
+  const order = { roomId: ROOM, giftCode: 'heart-candy', count: 2 }
+  await sendLiveGift(order, 'secret')
+  ask.mockResolvedValue({ identity: 'public', isRemembered: false })
+  await room.switchIdentity()
+  await sendLiveGift({ ...order, count: 1 }, 'open')
+  const givers = await fetchGivers(ROOM, 10)
+  expect(givers.map(({ name, coins }) => [name, coins])).toEqual([
+    ['匿名观众', 20],
+    ['晚风有信', 10],
+  ])
 })
 
 test('the user no longer counts as anonymous if the answer to switching to the public identity gets lost', async () => {
@@ -437,5 +452,5 @@ test('a user who opens the same room twice and closes one page is still anonymou
   await room.commenting.send()
   expect(served().comments).toMatchObject([{ sender_name: '匿名观众' }])
   below.close()
-  await expect.poll(() => served().visits.size).toBe(0)
+  await expect.poll(() => served().visitors.size).toBe(0)
 })
