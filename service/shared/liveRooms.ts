@@ -23,6 +23,8 @@ export interface LiveRoom {
   pool: number
   likes: number
   readonly comments: JsonObject[]
+  /** When somebody wrote the last comment. */
+  commentedAt: number
   readonly speakers: Set<Person>
   readonly likers: Set<Person>
   /** The viewers in the room. */
@@ -48,6 +50,7 @@ export function liveRoomOf(world: World, agent: Agent): LiveRoom {
     pool: agent.name === '深夜小馆' ? 2000 : 0,
     likes: agent.likes,
     comments: [],
+    commentedAt: 0,
     speakers: new Set(),
     likers: new Set(),
     visitors: new Set(),

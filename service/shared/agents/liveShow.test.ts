@@ -4,12 +4,11 @@ import type { Agent, Person } from '../../world/records'
 import { liveRoomOf } from '../liveRooms'
 import { liveShow } from './liveShow'
 
-beforeEach(() => void vi.useFakeTimers())
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-05T21:00:00+08:00') }))
 afterEach(() => void vi.useRealTimers())
 
 function openRoom() {
-  const now = () => Date.parse('2026-03-05T21:00:00+08:00')
-  const state = makeWorld(now)
+  const state = makeWorld(Date.now)
   const [author, viewer] = [...state.people.values()] as [Person, Person]
   const sample = [...state.agents.values()].find(({ kind }) => kind === 'LIVE') as Agent
   const form = { setting: '你是阿守，四十岁的灯塔守望人。你爱喝姜茶。' }
@@ -19,7 +18,7 @@ function openRoom() {
   const heard: string[] = []
   const line = { send: (text: string) => heard.push(text) } as unknown as Parameters<typeof room.lines.set>[0]
   room.lines.set(line, viewer)
-  const show = liveShow({ state, now, faults: { take: () => undefined } as never })
+  const show = liveShow({ state, now: Date.now, faults: { take: () => undefined } as never })
   return { author, viewer, room, show, heard }
 }
 
@@ -47,4 +46,23 @@ test('a streamer repeats the command of a lucky bag while the bag is open', () =
   expect(count()).toBe(3)
   vi.advanceTimersByTime(40_000)
   expect(count()).toBe(4)
+})
+
+test('authors pay for their streamer only while viewers are there who write nothing, and it rests if they cannot', () => {
+  const { author, viewer, room, show, heard } = openRoom()
+  const costOf = (seconds: number) => {
+    const before = author.purse.energy
+    vi.advanceTimersByTime(seconds * 1000)
+    return before - author.purse.energy
+  }
+  room.visitors.add(author)
+  show.begin(room)
+  const alone = costOf(80)
+  room.visitors.add(viewer)
+  const watched = costOf(50)
+  show.comment(room, viewer, '晚上好')
+  expect([alone, watched, costOf(35)]).toEqual([0, 3, 0])
+  author.purse.pay('energy', author.purse.energy, '')
+  costOf(40)
+  expect(heard.at(-1)).toBe('{"type":"live_streamer_rest"}')
 })

@@ -11,7 +11,7 @@ const SECOND = 1000
 /** In copper coins. Gifts from this price on fill the screen. */
 const BIG_GIFT = 188
 
-/** In a user's room, the streamer says something after every so many seconds, and the author pays for it. */
+/** In a user's room, the streamer says something after so many quiet seconds, and the author pays for it. */
 const WARM_UP = 40
 /** What the author pays for each of these texts, in energy. */
 const SEGMENT_COST = 3
@@ -28,6 +28,12 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   const isKnown = ({ agent }: LiveRoom) => agent.portrait !== undefined
   const audienceOf = (room: LiveRoom) => new Set([...room.visitors, ...(isKnown(room) ? extras : [])])
   const onlineIn = (room: LiveRoom) => audienceOf(room).size
+
+  /** Whether viewers are there who haven't written anything for a while. The author doesn't count. */
+  const needsWarmUp = ({ agent, visitors, commentedAt }: LiveRoom) =>
+    agent.form?.auto_warmup !== false &&
+    now() - commentedAt >= WARM_UP * SECOND &&
+    [...visitors].some(({ id }) => id !== agent.authorId)
 
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
@@ -48,12 +54,15 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     if (room.bag?.command) speak(room, `听好了，口令是「${room.bag.command}」，把它输进去就能领。`)
   }
 
-  /** Returns false if the author can't pay, and then nothing is said. Texts in sample rooms are free. */
+  /** Returns false if the author can't pay. Then the streamer rests. Texts in sample rooms are free. */
   function payFor(room: LiveRoom, what: string): boolean {
     const { agent } = room
     if (isKnown(room)) return true
     const purse = state.people.get(agent.authorId)?.purse
-    if (!purse || purse.energy < SEGMENT_COST) return false
+    if (!purse || purse.energy < SEGMENT_COST) {
+      tellRoom(room, () => ({ type: 'live_streamer_rest' }))
+      return false
+    }
     purse.pay('energy', SEGMENT_COST, `「${agent.name}」直播间${what}`)
     return true
   }
@@ -65,6 +74,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     room.comments.push(barrageFor(extra(0)))
     if (room.comments.length > 60) room.comments.shift()
     room.speakers.add(person)
+    room.commentedAt = now()
     tellRoom(room, (viewer) => ({ type: 'live_barrage', barrage: barrageFor(viewer) }))
     return barrageFor(person)
   }
@@ -141,7 +151,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
     if (isTime(12, 5)) sayCommand(room)
     if (!isKnown(room)) {
       if (second === 2) speak(room, room.agent.greeting)
-      if (isTime(WARM_UP, WARM_UP - 1) && room.agent.form?.auto_warmup !== false && payFor(room, '暖场')) speak(room)
+      if (isTime(WARM_UP, WARM_UP - 1) && needsWarmUp(room) && payFor(room, '暖场')) speak(room)
       return
     }
     if (isTime(11, 2)) speak(room)
