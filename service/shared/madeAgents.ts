@@ -4,6 +4,7 @@ import type { Service } from '../server'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { reviewAgent } from './agentReviews'
 import { liveRoomOf } from './liveRooms'
+import { endRedPacket } from './redPackets'
 
 export interface SavedAgent {
   name: string
@@ -37,9 +38,19 @@ export function findOwnAgent({ state }: Service, user: Person, id: string): Agen
   return agent
 }
 
+/** Returns the coins that the author has paid for lucky bags and for a red packet. Nobody else could return them later. */
+function returnCoins(service: Service, user: Person, agent: Agent) {
+  const room = liveRoomOf(service.state, agent)
+  if (room.pool > 0) user.purse.book('copper', room.pool, '福袋池退回')
+  room.pool = 0
+  endRedPacket(service, agent, 'REFUNDED')
+}
+
 /** Deletes an agent. People who have talked with it can still read their chats. */
 export function deleteAgent(service: Service, user: Person, id: string) {
-  const { name, avatarUrl } = findOwnAgent(service, user, id)
+  const agent = findOwnAgent(service, user, id)
+  returnCoins(service, user, agent)
+  const { name, avatarUrl } = agent
   const { chats, phone, agents } = service.state
   const gone = { name, avatarUrl, reason: 'RELEASED' }
   for (const chat of chats) if (chat.agentId === id) chat.gone = gone
@@ -57,12 +68,9 @@ export function deleteAgent(service: Service, user: Person, id: string) {
 /** Removes the author from an agent. Private agents are deleted, all others stay. */
 export function releaseAgent(service: Service, user: Person, id: string) {
   const agent = findOwnAgent(service, user, id)
-  // nobody else could use the coins that the author has paid for lucky bags
-  const room = liveRoomOf(service.state, agent)
-  if (room.pool > 0) user.purse.book('copper', room.pool, '福袋池退回')
-  room.pool = 0
-  if (agent.status === 'PRIVATE') deleteAgent(service, user, id)
-  else agent.authorId = ''
+  if (agent.status === 'PRIVATE') return deleteAgent(service, user, id)
+  returnCoins(service, user, agent)
+  agent.authorId = ''
 }
 
 export function makeAgent({ state, now }: Service, author: Person, kind: AgentKind, saved: SavedAgent): Agent {

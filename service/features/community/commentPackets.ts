@@ -1,6 +1,7 @@
 import { refuse } from '../../http/answers'
 import type { Service } from '../../server'
 import { answerOnce } from '../../shared/answerOnce'
+import { coinsLeftIn, endRedPacket } from '../../shared/redPackets'
 import { countSaid } from '../../shared/sharedPast'
 import type { Agent, Person, RedPacket } from '../../world/records'
 
@@ -22,18 +23,8 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
     if (!agent?.redPacket) throw refuse(404, '红包不存在')
     return { agent, packet: agent.redPacket }
   }
-  const leftOf = ({ amount, grabs }: RedPacket) => amount - grabs.reduce((sum, grab) => sum + grab.amount, 0)
-
-  /** Ends a red packet and returns the remaining coins to the author. */
-  function end({ authorId, redPacket }: Agent, status: 'EXPIRED' | 'REFUNDED'): number {
-    if (redPacket?.status !== 'ACTIVE') return 0
-    redPacket.status = status
-    const left = leftOf(redPacket)
-    state.people.get(authorId)?.purse.book('copper', left, '红包退回')
-    return left
-  }
   const endOld = (agent: Agent) => {
-    if (agent.redPacket && now() - agent.redPacket.createdAt > DAY) end(agent, 'EXPIRED')
+    if (agent.redPacket && now() - agent.redPacket.createdAt > DAY) endRedPacket({ state }, agent, 'EXPIRED')
   }
 
   function describe(agent: Agent, packet: RedPacket, user: Person) {
@@ -126,7 +117,7 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
     if (grabbed) throw refuse(409, '你已经抢过啦')
     if (!can_grab) throw refuse(409, '现在还不能抢这个红包')
     const shares = packet.count - packet.grabs.length
-    const left = leftOf(packet)
+    const left = coinsLeftIn(packet)
     const most = packet.mode === 'EQUAL' ? Math.floor(packet.amount / packet.count) : Math.floor((left / shares) * 2)
     const random = packet.mode === 'EQUAL' ? most : 1 + Math.floor(Math.random() * most)
     const amount = shares === 1 ? left : Math.max(1, Math.min(random, left - shares + 1))
@@ -149,7 +140,7 @@ export default function addCommentPackets({ get, post, state, now }: Service) {
     if (agent.authorId !== user.id) throw refuse(403, '只有作者可以设置')
     const isRunning = agent.redPacket?.status === 'ACTIVE'
     agent.commentsClosed = wanted.closed
-    const refunded = wanted.closed ? end(agent, 'REFUNDED') : 0
+    const refunded = wanted.closed ? endRedPacket({ state }, agent, 'REFUNDED') : 0
     return {
       ...describeSettings(agent, user),
       ended_red_packet_count: wanted.closed && isRunning ? 1 : 0,

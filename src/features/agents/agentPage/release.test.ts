@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { liveRoomOf } from '#service/shared/liveRooms'
 import type { Agent, Person } from '#service/world/records'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import { startReleaseAgent } from './release'
@@ -33,13 +34,24 @@ test('an agent is only released after a confirmation, and then its page closes',
   expect([steps, authorOf()]).toEqual([['progress', 'progress ended', 'page closed'], ''])
 })
 
-test('the author gets back the coins that were paid for lucky bags', async () => {
+test.each([
+  ['releases', () => release(true).run],
+  ['deletes', () => apiPost('/phone/deleteDezIV', { query: { model_id: '10001' } })],
+])('an author who %s an agent gets back the coins for its lucky bags and its red packet', async (_how, giveUp) => {
   const { state } = app.service
   const { purse } = state.people.get('20001') as Person
   const before = purse.copper
-  liveRoomOf(state, state.agents.get('10001') as Agent).pool = 80
-  await release(true).run
-  expect(purse.copper).toBe(before + 80)
+  const agent = state.agents.get('10001') as Agent
+  liveRoomOf(state, agent).pool = 80
+  const terms = { id: '1', amount: 50, count: 5, mode: 'EQUAL', blessing: '', minChats: 0 } as const
+  agent.redPacket = {
+    ...terms,
+    status: 'ACTIVE',
+    grabs: [{ userId: '20021', amount: 10, at: 0 }],
+    createdAt: Date.now(),
+  }
+  await giveUp()
+  expect(purse.copper).toBe(before + 80 + 40)
 })
 
 test('a release counts as successful if only its answer gets lost', async () => {
