@@ -27,7 +27,12 @@ function select({ selection, closePanels, view }: MicroChat, message: MicroChatM
 const edit = ({ agentId, conversation }: MicroChat, message: MicroChatMessage) =>
   editMessage(conversation, message, (text) => updateMessage(agentId, message.id, text))
 
-async function remove({ agentId, conversation }: MicroChat, { id }: MicroChatMessage) {
+const confirmLossOfCoins = () =>
+  showConfirmSheet({ title: '这笔转账还没领取', message: '删除这条消息后，就领不到这些虚拟币了。' })
+
+async function remove({ agentId, conversation }: MicroChat, { id, isMine, transfer }: MicroChatMessage) {
+  const isUnclaimed = !isMine && transfer?.status?.toUpperCase() === 'WAITING'
+  if (isUnclaimed && !(await confirmLossOfCoins())) return
   if (!conversation.discard(id)) {
     try {
       await removeSurely((messageId) => deleteMessage(agentId, messageId))(id)

@@ -3,10 +3,12 @@ import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
+import * as sheets from '@/ui/sheets'
 import { actOnMessage } from './messageActions'
 import { runChats } from './testKit'
 import { startTransfer } from './transfers'
 
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<typeof sheets>()), showConfirmSheet: vi.fn() }))
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
 
 const app = runTestService()
@@ -67,4 +69,15 @@ test('deleting a transfer that seems to have failed and sending it again does no
   await startTransfer(chat)
   stopSilence()
   expect([full - coins(), transfers().length]).toEqual([10, before + 1])
+})
+
+test('coins from a friend that the user has not accepted yet are only deleted after a confirmation', async () => {
+  const { conversation, ...chat } = await open(friendOf('小满').agent.id)
+  const find = () => conversation.state.get().messages.find(({ transfer }) => transfer?.status === 'WAITING')
+  const isThereAfter = async (answer: boolean) => {
+    vi.mocked(sheets.showConfirmSheet).mockResolvedValueOnce(answer)
+    await actOnMessage('delete', { conversation, ...chat }, find() ?? expect.unreachable())
+    return find() !== undefined
+  }
+  expect([await isThereAfter(false), await isThereAfter(true)]).toEqual([true, false])
 })
