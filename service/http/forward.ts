@@ -35,6 +35,9 @@ const FORWARDING_HEADERS =
 const without = (headers: Iterable<[string, string]>) =>
   [...headers].filter(([name]) => !OWN_HEADERS.test(name) && !FORWARDING_HEADERS.test(name))
 
+/** Tells the service whose request this is, because its limits may count by address. */
+const addressOf = ({ socket }: IncomingMessage) => ({ 'x-forwarded-for': socket.remoteAddress ?? '' })
+
 /** Serves the app and forwards its requests to a real service, so that the browser sees a single origin. */
 export async function forwardService(options: ForwardOptions): Promise<{ url: string; stop: () => Promise<void> }> {
   const target = new URL(options.to)
@@ -67,7 +70,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
     try {
       const answer = await fetch(target.origin + env.incoming.url, {
         method: req.method,
-        headers: without(req.raw.headers),
+        headers: { ...Object.fromEntries(without(req.raw.headers)), ...addressOf(env.incoming) },
         body: hasBody ? limitBody(hasBody, FILE_LIMIT) : undefined,
         redirect: 'manual',
         signal: req.raw.signal,
@@ -97,11 +100,10 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
     handleProtocols: (offered) => (offered.has(HEADER_PROTOCOL) ? HEADER_PROTOCOL : false),
   })
   const openFar = (request: IncomingMessage) => {
-    const headers = Object.fromEntries(
-      Object.entries(readSocketHeaders(request)).filter(
-        ([name]) => name === 'authorization' || (name.startsWith('x-') && !FORWARDING_HEADERS.test(name)),
-      ),
+    const sent = Object.entries(readSocketHeaders(request)).filter(
+      ([name]) => name === 'authorization' || (name.startsWith('x-') && !FORWARDING_HEADERS.test(name)),
     )
+    const headers = { ...Object.fromEntries(sent), ...addressOf(request) }
     const address = target.origin.replace(/^http/, 'ws') + request.url
     return new WebSocket(address, { headers, maxPayload: LONGEST_MESSAGE, autoPong: false })
   }

@@ -130,7 +130,7 @@ test('a body that is too long is refused, and an unsigned upload is refused befo
   expect([unsigned.statusCode, unsigned.sent < FILE_LIMIT]).toEqual([403, true])
 })
 
-test('only paths below the base URL are forwarded, without the forwarding headers of the client', async () => {
+test('only paths below the base URL are forwarded, with the real address of the client', async () => {
   const seen: [string | undefined, IncomingHttpHeaders][] = []
   const far = createServer(({ url, headers }, answer) => {
     seen.push([url, headers])
@@ -150,8 +150,8 @@ test('only paths below the base URL are forwarded, without the forwarding header
   expect(refused.filter((status) => status !== 400 && status !== 404)).toEqual([])
   expect(await ask('/api/user?a=%E6%99%9A')).toBe(200)
   expect(seen.map(([url]) => url)).toEqual(['/api/user?a=%E6%99%9A'])
-  expect(seen[0]?.[1]).toMatchObject({ 'x-sign': 'ab', authorization: 'me' })
-  expect(Object.keys(seen[0]?.[1] ?? {}).filter((name) => name.includes('forward'))).toEqual([])
+  expect(seen[0]?.[1]).toMatchObject({ 'x-sign': 'ab', authorization: 'me', 'x-forwarded-for': '127.0.0.1' })
+  expect(seen[0]?.[1]).not.toHaveProperty('forwarded')
   await near.stop()
   far.close()
 })
