@@ -28,6 +28,20 @@ test('the user resets the password of one of several accounts and signs in with 
   await expect.poll(() => service.seen.at(-1)?.userId).toBe('20023')
 })
 
+test('the boxes that an error asks for stay where they are while the user ticks them', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/loginPage', phone: null })
+  const age = page.getByTestId('login-adult-confirmation-checkbox')
+  const terms = page.getByTestId('login-legal-consent-checkbox')
+  await page.getByTestId('login-submit').tap()
+  await page.getByRole('alert').waitFor()
+  const place = await terms.boundingBox()
+  await age.tap()
+  expect(await terms.boundingBox()).toEqual(place)
+  await terms.tap()
+  await page.getByRole('alert').waitFor({ state: 'detached' })
+  expect(await terms.boundingBox()).toEqual(place)
+})
+
 test('changing the phone number signs the user out, and back does not return to the settings', async ({
   page,
   service,

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import type { LoginOptions } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
@@ -85,6 +85,29 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
   )
 }
 
+/**
+ * When the user ticks the boxes at the end of the page, the error gets shorter and disappears. Until they type again, its
+ * place stays: the boxes would move away from under a fast finger.
+ */
+function SignInError({ signIn }: { signIn: SignIn }) {
+  const message = useHolder(signIn.state, ({ errorText }) => errorText)
+  const fields = useHolder(signIn.fields)
+  const place = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each typed character
+  useLayoutEffect(() => {
+    if (place.current) place.current.style.minHeight = ''
+  }, [fields])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each message
+  useLayoutEffect(() => {
+    if (place.current) place.current.style.minHeight = `${place.current.offsetHeight}px`
+  }, [message])
+  return (
+    <div ref={place} className={styles.error}>
+      <FormErrorBanner message={message} />
+    </div>
+  )
+}
+
 /** Puts the icon into the first line of the centered text. */
 const IN_LINE = { display: 'inline' }
 
@@ -120,7 +143,7 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
 }
 
 export function SignInForm({ signIn }: { signIn: SignIn }) {
-  const { passwordMode, errorText, status } = useHolder(signIn.state)
+  const { passwordMode, status } = useHolder(signIn.state)
   const offered = useHolder(loginOptions)
   const busy = status === 'loading'
   const openPasswordReset = () => {
@@ -133,7 +156,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       <p className={styles.greeting}>{useHolder(isFirstVisit) ? '欢迎来到' : '欢迎回来'}</p>
       <h1 className={styles.name}>澜汀</h1>
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
-      <FormErrorBanner message={errorText} />
+      <SignInError signIn={signIn} />
       <div className={styles.modes}>
         <Tappable testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
           {passwordMode ? '手机号验证码登录' : '账号密码登录'}
