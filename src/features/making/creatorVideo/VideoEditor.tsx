@@ -3,6 +3,7 @@ import { router, usePageResult } from '@/core/router'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon, type IconName } from '@/ui/Icon'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
@@ -62,15 +63,17 @@ export function VideoEditor({ maker, onSubmit }: VideoEditorProps) {
           testId="video-prompt"
         />
       </section>
-      <ActionButton
-        className={styles.submit}
-        label={url ? `生成动态图（${cost} 铜币）` : '先选一张图片'}
-        busy={isSending}
-        onTap={url && !uploading ? onSubmit : undefined}
-        testId="video-submit"
-      >
-        <span>{url ? `生成动态图（${cost} 铜币）` : '先选一张图片'}</span>
-      </ActionButton>
+      <div ref={ignoreEarlyPayment}>
+        <ActionButton
+          className={styles.submit}
+          label={url ? `生成动态图（${cost} 铜币）` : '先选一张图片'}
+          busy={isSending}
+          onTap={url && !uploading ? onSubmit : undefined}
+          testId="video-submit"
+        >
+          <span>{url ? `生成动态图（${cost} 铜币）` : '先选一张图片'}</span>
+        </ActionButton>
+      </div>
     </>
   )
 }
