@@ -75,7 +75,9 @@ export function guardTaps(isChanging: () => boolean): () => void {
     // users tap again if the first tap has hit nothing
     if (!first.control) return false
     const wait = at - first.at
-    if (wait >= LONGEST_CHANGE_MS || Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
+    // a clock that a test has stopped or set back says nothing
+    if (wait <= 0 || wait >= LONGEST_CHANGE_MS) return false
+    if (Math.hypot(x - first.x, y - first.y) >= DOUBLE_TAP_PIXELS) return false
     if (leadsBack(first.control) && leadsBack(control)) return wait < REPEATED_TAP_MS
     return wait < longestWait(control, first) || isChanging() || wasBusy
   }
