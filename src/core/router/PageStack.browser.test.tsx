@@ -286,6 +286,7 @@ test('buttons that stay where they are can be tapped as fast as the user likes',
 test.each([
   ['aria-label', 'follow', 'following'],
   ['aria-pressed', 'false', 'true'],
+  ['aria-expanded', 'false', 'true'],
 ])(
   "a slow double tap on a button that then does the opposite doesn't undo the first tap: %s",
   async (name, off, on) => {

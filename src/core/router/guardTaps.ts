@@ -31,7 +31,7 @@ const findControl = (target: EventTarget | null) =>
 
 /** The same button does something else after "关注" has become "已关注" or a heart was filled: it would undo the first tap. */
 const stateOf = (control: Element | null) =>
-  control ? `${control.ariaLabel} ${control.ariaPressed} ${control.ariaChecked}` : ''
+  control ? [control.ariaLabel, control.ariaPressed, control.ariaChecked, control.ariaExpanded].join(' ') : ''
 
 function readTap({ target, timeStamp: at, clientX: x, clientY: y }: MouseEvent): Tap {
   const control = findControl(target)

@@ -146,6 +146,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
   const { passwordMode, status } = useHolder(signIn.state)
   const offered = useHolder(loginOptions)
   const busy = status === 'loading'
+  const otherWay = passwordMode ? '手机号验证码登录' : '账号密码登录'
   const openPasswordReset = () => {
     const { account, phone } = signIn.fields.get()
     void router.push('/forgotPassword', isMainlandPhone(account) ? account : phone)
@@ -158,8 +159,8 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
       <SignInError signIn={signIn} />
       <div className={styles.modes}>
-        <Tappable testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
-          {passwordMode ? '手机号验证码登录' : '账号密码登录'}
+        <Tappable label={otherWay} testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
+          {otherWay}
         </Tappable>
         {passwordMode ? (
           <Tappable testId="login-forgot-password" onTap={openPasswordReset}>

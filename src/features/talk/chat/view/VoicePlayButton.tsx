@@ -34,7 +34,7 @@ export function VoicePlayButton({ message, readingAloud, onTap }: VoicePlayButto
     <button
       type="button"
       className={styles.button}
-      data-playing={phase === 'playing' ? '' : undefined}
+      aria-pressed={phase === 'playing'}
       data-testid="voice-play"
       disabled={phase === 'loading'}
       onClick={tap}

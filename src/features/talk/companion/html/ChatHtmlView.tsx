@@ -70,7 +70,7 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
     else card.toggleExpanded()
   }
   const toggle = (overflows || isSuspect) && showExpandToggle && (
-    <button type="button" className={styles.toggle} onClick={fold}>
+    <button type="button" className={styles.toggle} aria-expanded={expanded} onClick={fold}>
       {expanded ? '收起' : '展开全部'}
     </button>
   )
