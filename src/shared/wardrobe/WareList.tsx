@@ -97,6 +97,7 @@ function WareCard<T extends Decoration>(props: WareCardProps<T>) {
         className={styles.act}
         data-worn={equipped ? '' : undefined}
         disabled={isWorking || (equipped && !canTakeOff)}
+        aria-label={label}
         data-testid={`${testId}-${id}`}
         onClick={onAct}
       >

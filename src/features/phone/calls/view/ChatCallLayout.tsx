@@ -114,7 +114,7 @@ interface RoundControlProps {
 }
 
 const RoundControl = ({ icon, label, isOn, isRed, onTap }: RoundControlProps) => (
-  <Tappable className={styles.control} onTap={onTap}>
+  <Tappable className={styles.control} label={label} onTap={onTap}>
     <i data-on={isOn ? '' : undefined} data-red={isRed ? '' : undefined}>
       <Icon name={icon} size={24} />
     </i>
