@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { prompts } from '@/core/prompts'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
@@ -9,7 +8,6 @@ import { monthShape, streakDays } from './checkInDays'
 import { createEnergyCentre, energyCentreState } from './energyCentre'
 import { pendingExchangeKey, pendingExchangeOf } from './pendingExchange'
 
-runFastClock()
 const kit = runTestService({ phone: '13800000006' })
 const purse = () => kit.service.state.people.get(kit.service.seen.at(-1)?.userId ?? '')?.purse
 const exchanges = () =>
@@ -84,21 +82,6 @@ test('an exchange stays open if the service answers "too often" to its repetitio
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 429, status: 429 } })
   await energyCentreState.exchangeCopperForEnergy(4)
   expect(energyCentreState.state.get().pending).toBeUndefined()
-})
-
-test('another amount can be exchanged if the last exchange never reached the service, but not if it did', async () => {
-  const coins = purse()?.copper ?? 0
-  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 500, status: 503 } })
-  expect(await energyCentreState.exchangeCopperForEnergy(coins)).toBe(false)
-  const second = energyCentreState.exchangeCopperForEnergy(3)
-  await moveOnUntil(() => !energyCentreState.state.get().exchanging)
-  expect([await second, purse()?.copper]).toEqual([true, coins - 3])
-
-  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
-  kit.service.faults.add({ path: '/user/buyEnergy/status', times: 1, refuse: { code: 500, status: 503 } })
-  expect(await energyCentreState.exchangeCopperForEnergy(4)).toBe(false)
-  expect(await energyCentreState.exchangeCopperForEnergy(5)).toBe(false)
-  expect([told(), purse()?.copper]).toEqual(['上次兑换成功，+4 能量', coins - 7])
 })
 
 test('refreshing the page reports that an exchange with an unknown outcome was carried out', async () => {

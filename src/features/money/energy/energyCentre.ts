@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
-import { awaitLanding, isRefusal, isTurnedAway } from '@/shared/outbox'
+import { isRefusal, isTurnedAway } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { buyEnergy, fetchExchangeStatus } from './api'
 import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
@@ -11,7 +11,9 @@ import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
 interface EnergyCentreState {
   readonly checkingIn: boolean
   readonly exchanging: boolean
-  /** An exchange without a clear answer. The same amount is a repeat, with the same id. */
+  /**
+   * An exchange without a clear answer. Until there is one, only the same amount can be exchanged, with the same id.
+   */
   readonly pending: PendingExchange | undefined
 }
 
@@ -68,25 +70,15 @@ export function createEnergyCentre() {
     return pending
   }
 
-  /** The user was told that the outcome is unknown, and might otherwise exchange the same amount again. */
-  async function tellEarlier({ amount }: PendingExchange) {
-    tellGain('上次兑换', amount)
-    // the balances may have been read before the exchange was carried out
-    await energyOverview.refresh()
-  }
-
   /** Sends both requests at once, so that a slow status doesn't keep the page empty. */
   const load = async () => {
     const isIdle = !state.get().exchanging
     const [found] = await Promise.all([isIdle ? resumePendingExchange() : undefined, energyOverview.refresh()])
-    if (found && !isGone) await tellEarlier(found)
-  }
-
-  /** Fails while the outcome is unknown. */
-  async function wasCarriedOut({ requestId }: PendingExchange): Promise<boolean> {
-    if (await fetchExchangeStatus(requestId)) return true
-    await awaitLanding([{ at: Date.now() }])
-    return fetchExchangeStatus(requestId)
+    if (!found || isGone) return
+    // the user was told that the outcome is unknown, and might otherwise exchange the same amount again
+    tellGain('上次兑换', found.amount)
+    // the balances may have been read before the exchange was carried out
+    await energyOverview.refresh()
   }
 
   /** If the balances can't be loaded, they are calculated. */
@@ -113,14 +105,7 @@ export function createEnergyCentre() {
     }
     if (amount < 1) return refuse(`请输入 1 至 ${balance} 之间的数量`)
     if (pending?.amount === amount) return pending
-    if (pending) {
-      // it may never have reached the service, and the user may not want it any more
-      const isDone = await wasCarriedOut(pending).catch(() => undefined)
-      if (isGone) return undefined
-      if (isDone === undefined) return refuse(`上一笔 ${pending.amount} 铜币兑换结果尚未确认，请先按原数量重试`)
-      await settle(pending)
-      if (isDone) return void tellEarlier(pending)
-    }
+    if (pending) return refuse(`上一笔 ${pending.amount} 铜币兑换结果尚未确认，请先按原数量重试`)
     if (amount > balance) return refuse(`请输入 1 至 ${balance} 之间的数量`)
     const exchange = { requestId: newRequestId(), amount }
     try {
