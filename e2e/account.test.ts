@@ -28,17 +28,17 @@ test('the user resets the password of one of several accounts and signs in with 
   await expect.poll(() => service.seen.at(-1)?.userId).toBe('20023')
 })
 
-test('the boxes that an error asks for stay where they are while the user ticks them', async ({ page, service }) => {
+test('the second box that an error asks for stays where it is while the user ticks the first one', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { location: '/loginPage', phone: null })
-  const age = page.getByTestId('login-adult-confirmation-checkbox')
   const terms = page.getByTestId('login-legal-consent-checkbox')
   await page.getByTestId('login-submit').tap()
-  await page.getByRole('alert').waitFor()
+  await page.getByText('请确认已满18周岁').waitFor()
   const place = await terms.boundingBox()
-  await age.tap()
-  expect(await terms.boundingBox()).toEqual(place)
-  await terms.tap()
-  await page.getByRole('alert').waitFor({ state: 'detached' })
+  await page.getByTestId('login-adult-confirmation-checkbox').tap()
+  await page.getByText('请先阅读并同意').waitFor()
   expect(await terms.boundingBox()).toEqual(place)
 })
 

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useRef } from 'react'
 import type { LoginOptions } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
@@ -85,29 +85,6 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
   )
 }
 
-/**
- * When the user ticks the boxes at the end of the page, the error gets shorter and disappears. Until they type again, its
- * place stays: the boxes would move away from under a fast finger.
- */
-function SignInError({ signIn }: { signIn: SignIn }) {
-  const message = useHolder(signIn.state, ({ errorText }) => errorText)
-  const fields = useHolder(signIn.fields)
-  const place = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each typed character
-  useLayoutEffect(() => {
-    if (place.current) place.current.style.minHeight = ''
-  }, [fields])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for each message
-  useLayoutEffect(() => {
-    if (place.current) place.current.style.minHeight = `${place.current.offsetHeight}px`
-  }, [message])
-  return (
-    <div ref={place} className={styles.error}>
-      <FormErrorBanner message={message} />
-    </div>
-  )
-}
-
 /** Puts the icon into the first line of the centered text. */
 const IN_LINE = { display: 'inline' }
 
@@ -143,7 +120,7 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
 }
 
 export function SignInForm({ signIn }: { signIn: SignIn }) {
-  const { passwordMode, status } = useHolder(signIn.state)
+  const { passwordMode, errorText, status } = useHolder(signIn.state)
   const offered = useHolder(loginOptions)
   const busy = status === 'loading'
   const otherWay = passwordMode ? '手机号验证码登录' : '账号密码登录'
@@ -157,7 +134,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       <p className={styles.greeting}>{useHolder(isFirstVisit) ? '欢迎来到' : '欢迎回来'}</p>
       <h1 className={styles.name}>澜汀</h1>
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
-      <SignInError signIn={signIn} />
+      <FormErrorBanner message={errorText} />
       <div className={styles.modes}>
         <Tappable label={otherWay} testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
           {otherWay}
