@@ -1,5 +1,4 @@
 import { apiGet, apiPost, askObject } from '@/core/api'
-import { failAfterLanding } from '@/shared/outbox'
 import type { StartTicket } from '../games'
 import { type LandlordHome, readLandlordHome } from './landlordHome'
 import { type LandlordMatch, readLandlordMatch } from './landlordMatch'
@@ -17,13 +16,11 @@ const send = async (action: string, fallback: string, body: object): Promise<Lan
 export const startLandlordMatch = ([seatOneModelId, seatTwoModelId]: readonly string[], ticket: StartTicket) =>
   send('match', '开局失败', { seatOneModelId, seatTwoModelId, ...ticket })
 
-// Moves have no request id. If one arrived late, after the user has repeated it, both would count.
-export const bidLandlord = (matchId: string, accept: boolean) =>
-  failAfterLanding(() => send('bid', '叫地主失败', { matchId, accept }))
+export const bidLandlord = (matchId: string, accept: boolean) => send('bid', '叫地主失败', { matchId, accept })
 
 /** Without cards, the user passes. */
 export const playLandlordCards = (matchId: string, cards: readonly number[]) =>
-  failAfterLanding(() => send('play', '出牌失败', { matchId, cards }))
+  send('play', '出牌失败', { matchId, cards })
 
 /** Starts another match against the same opponents. */
 export const rematchLandlord = (ticket: StartTicket) => send('rematch', '再来一局失败', ticket)
