@@ -41,8 +41,8 @@ export const changeSurely = <T, F = T>(
   unclear?: string,
 ): Promise<T | F> =>
   sendThen(send, async (error) => {
-    const endless = new Promise<never>((_, fail) => hasTakenLong(error) && setTimeout(fail, SHORT_LOOK_MS))
-    const found = await Promise.race([look(), endless]).catch(() => failUnclear(error, unclear))
+    const tooLate = new Promise<never>((_, fail) => hasTakenLong(error) && setTimeout(fail, SHORT_LOOK_MS))
+    const found = await Promise.race([look(), tooLate]).catch(() => failUnclear(error, unclear))
     if (found !== undefined && found !== false) return found
     // if a gateway gave up, the request may still arrive, so don't say that it failed
     if (hasCode(error, 504)) failUnclear(error, unclear)
