@@ -137,11 +137,12 @@ const InformationFields = ({ editor }: { editor: StoryEditor }) => (
 
 function HeadActions({ editor, storyId }: { editor: StoryEditor; storyId: string }) {
   const page = usePage()
-  const { saving, status } = useHolder(editor.state)
+  const { saving, status, playCount } = useHolder(editor.state)
   const deleteStoryDraft = async () => {
     const isSure = await confirmInDialog({
       title: '删除草稿',
-      message: '删除后无法恢复，确定删除这篇草稿吗？',
+      // a story that was taken down is a draft, too, but still has players
+      message: `删除后无法恢复，${playCount > 0 ? '已有用户存档将无法继续推进，' : ''}确定删除这篇草稿吗？`,
       icon: 'delete_outline',
       iconColor: 'var(--error)',
       yes: '删除',

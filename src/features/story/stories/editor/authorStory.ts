@@ -16,6 +16,7 @@ export interface AuthorStory {
   readonly id: string
   readonly version: number
   readonly status: string
+  readonly playCount: number
   readonly coverUrl: string
   readonly backgroundUrl: string
   readonly draft: StoryDraft
@@ -75,6 +76,7 @@ export const readAuthorStory = (object: JsonObject): AuthorStory => ({
   id: textOf(object.story_id),
   version: readInt(object.version, 1),
   status: readRawText(object.status, 'DRAFT'),
+  playCount: readInt(object.play_count),
   coverUrl: textOf(object.cover_url),
   backgroundUrl: textOf(object.background_url),
   draft: readDraft(object),

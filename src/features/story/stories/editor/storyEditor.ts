@@ -25,6 +25,7 @@ export interface StoryEditorState {
   /** Undefined until the story has been saved for the first time. */
   readonly storyId: string | undefined
   readonly status: string
+  readonly playCount: number
   /** The agents that the author can add. */
   readonly agents: readonly StoryAgentOption[]
   /** Why the last save wasn't possible. */
@@ -71,6 +72,7 @@ export function createStoryEditor(
     saving: false,
     storyId: firstId,
     status: 'DRAFT',
+    playCount: 0,
     agents: [],
   })
   let version: number | undefined
@@ -115,7 +117,7 @@ export function createStoryEditor(
 
   function adopt(story: AuthorStory) {
     version = story.version
-    state.patch({ storyId: story.id, status: story.status })
+    state.patch({ storyId: story.id, status: story.status, playCount: story.playCount })
   }
 
   function show(story: AuthorStory, agents: readonly StoryAgentOption[]) {
