@@ -2,6 +2,7 @@ import { useHolder } from '@/core/holders'
 import type { RechargeStatus } from '@/shared/recharge'
 import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { Spinner } from '@/ui/Spinner'
 import { groupThousands } from '@/ui/text/groupThousands'
 import { coinsFor, formatRechargePrice, isDoubled } from './amounts'
@@ -34,7 +35,7 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
     return canPay ? '立即充值' : '请选择充值金额'
   }
   return (
-    <div className={styles.bar}>
+    <div className={styles.bar} ref={ignoreEarlyPayment}>
       {shouldShowChannelPicker(channels) && (
         <PayChannelSelector
           channels={channels}
