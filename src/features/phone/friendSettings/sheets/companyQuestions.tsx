@@ -30,6 +30,7 @@ export const companyQuestions = {
       no: '暂不开启',
       yes: '确认开启',
       filled: true,
+      careful: true,
       yesTestId: 'proactive-confirm',
     }),
 

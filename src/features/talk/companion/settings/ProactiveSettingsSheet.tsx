@@ -18,6 +18,7 @@ const confirmProactiveOn = (agentName: string, price: number) =>
     no: '暂不开启',
     yes: '确认开启',
     filled: true,
+    careful: true,
     yesTestId: 'companion-proactive-confirm',
   })
 
