@@ -9,6 +9,7 @@ import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { LoadedForm } from '@/ui/form/LoadedForm'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { askInDialog } from '@/ui/sheets'
 import { AgentFormSections } from '../sections/AgentFormSections'
 import { useChoices } from '../sections/useChoices'
@@ -55,10 +56,13 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
     await checkReviewAfterCreate(page, { agentId, onChat, onEdit })
     page.close(true)
   }
+  // each save costs a new review of the agent
   const bottomBar = phase === 'ready' && (
-    <FormBottomBar>
-      <FormMainButton icon="save" label="保存修改" busy={saving} onTap={() => void save()} testId="edit-agent-save" />
-    </FormBottomBar>
+    <div ref={ignoreEarlyPayment}>
+      <FormBottomBar>
+        <FormMainButton icon="save" label="保存修改" busy={saving} onTap={() => void save()} testId="edit-agent-save" />
+      </FormBottomBar>
+    </div>
   )
   return (
     <FormPage
