@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { ignoreEarlyPayment } from '@/ui/ignoreEarlyTaps'
 import { canUserGuess, type DavinciMatch, isActive, isUserDeciding } from './davinciMatch'
 import type { DavinciPlay } from './davinciPlay'
 import styles from './GuessPanel.module.css'
@@ -29,7 +30,7 @@ function GuessPad({ match, play }: { match: DavinciMatch; play: DavinciPlay }) {
           </button>
         ))}
       </div>
-      <div className={styles.buttons}>
+      <div className={styles.buttons} ref={ignoreEarlyPayment}>
         {isUserDeciding(match) && (
           <ActionButton
             label="收手"
