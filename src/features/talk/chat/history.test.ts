@@ -133,6 +133,17 @@ test('messages that were written on another device appear when the user returns 
   await waitUntil(chat.state, (state) => state.messages[0]?.content === '手机上写的')
 })
 
+test('gifts stay in the chat when they cannot be loaded again', async () => {
+  const chat = await openReadyChat()
+  const countGifts = () => chat.state.get().messages.filter(({ kind }) => kind === 'gift').length
+  const before = countGifts()
+  expect(before).toBeGreaterThan(0)
+  app.service.faults.add({ path: '/ai/gifts/history', refuse: { code: 500 } })
+  writeProactively('睡了吗？')
+  await waitUntil(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
+  expect(countGifts()).toBe(before)
+})
+
 test('a chat is marked as read once for each opening and each new message, even if it is open twice', async () => {
   const marks = () => seen('/message/markChatRead').length
   const expectMarks = async (count: number) => {

@@ -5,7 +5,7 @@ import type { ChatStore } from './chatStore'
 import { loadAffinity } from './loadAffinity'
 import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/message'
 import { replyId, replyOutbox, sentId } from './replyOutbox'
-import { isGiftIn, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
+import { isGiftIn, isInHistory, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
 
 export interface NewestPage {
   readonly messages: readonly ChatMessage[]
@@ -70,7 +70,8 @@ export function createHistory(chat: ChatStore) {
     const isNew = ({ id }: ChatMessage) => !messages.some((known) => known.id === id)
     const newGifts = page.gifts.filter(isNew)
     const local = messages.filter((message) => isLocalItem(message) && !isGiftIn(newGifts, message))
-    showNewest(page, [...local, ...findUnsent(), ...past])
+    const knownGifts = giftHistoryEnabled ? [] : messages.filter((message) => !isInHistory(message))
+    showNewest(page, [...local, ...findUnsent(), ...knownGifts, ...past])
     if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
     if (!page.messages.some(isNew)) return
     void loadAffinity(chat)
