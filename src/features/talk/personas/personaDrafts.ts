@@ -14,11 +14,19 @@ export interface KeptPersonaDraft extends PersonaDraft {
    * persona.
    */
   readonly isForNew?: boolean | undefined
+  /** The persona as it was when the user changed it. Another device may save it meanwhile. */
+  readonly base?: PersonaDraft | undefined
 }
 
 function readKeptDraft(kept: unknown): KeptPersonaDraft {
   const object = asJsonObject(kept) ?? {}
-  return { ...readPersonaDraft(object), sent: readSentPersona(object.sent), isForNew: object.isForNew === true }
+  const base = asJsonObject(object.base)
+  return {
+    ...readPersonaDraft(object),
+    sent: readSentPersona(object.sent),
+    isForNew: object.isForNew === true,
+    base: base && readPersonaDraft(base),
+  }
 }
 
 /**
@@ -42,7 +50,7 @@ export function createPersonaDrafts() {
   return {
     ready: drafts.ready,
     get: drafts.get,
-    keep: (id: string, draft: PersonaDraft, about?: Pick<KeptPersonaDraft, 'sent' | 'isForNew'>) =>
+    keep: (id: string, draft: PersonaDraft, about?: Omit<KeptPersonaDraft, keyof PersonaDraft>) =>
       drafts.set(id, { ...draft, isForNew: drafts.get(id)?.isForNew, ...about }),
     drop: (id: string) => drafts.set(id),
     settle(personas: readonly Persona[]) {

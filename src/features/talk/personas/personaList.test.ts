@@ -80,6 +80,16 @@ test('saving a persona keeps what another tab has changed in it meanwhile', asyn
   expect(here.at(0)).toMatchObject({ personaName: '那边的名字', personaPrompt: '这边的背景' })
 })
 
+test('unsaved text, also after a restart, keeps what another device has changed in its persona meanwhile', async () => {
+  const { list, at } = await openList()
+  list.keepDraft(at(0), { ...draftOf(at(0)), title: '改到一半' })
+  await list.ready()
+  Object.assign(app.service.state.people.get('20001')?.personas[0] ?? {}, { persona_prompt: '那边的背景' })
+  const later = await openList()
+  await later.list.ready()
+  expect(later.list.draftFor(later.at(0))).toMatchObject({ title: '改到一半', personaPrompt: '那边的背景' })
+})
+
 test('text for a persona that was deleted elsewhere is saved as a new persona', async () => {
   const { list, titles, at } = await openList()
   const gone = at(1)

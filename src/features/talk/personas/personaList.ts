@@ -21,8 +21,8 @@ export function createPersonaList() {
     if (sent) newPersona.resume(sent)
   })
 
-  const keepDraft = (id: string, draft: PersonaDraft) =>
-    drafts.keep(id, draft, id === NEW ? { sent: newPersona.findSent() } : {})
+  const keepDraft = (draft: PersonaDraft, persona?: Persona) =>
+    drafts.keep(persona?.id ?? NEW, draft, persona ? { base: draftOf(persona) } : { sent: newPersona.findSent() })
 
   /** Call this when the text was saved or discarded. For a new persona, this also forgets its unanswered request. */
   function dropDraft(id: string) {
@@ -67,7 +67,7 @@ export function createPersonaList() {
     }
     const making = newPersona.make(draft, rows.state.get().personas ?? [])
     // keeps the request together with the draft, or the persona could be created twice after a restart
-    keepDraft(NEW, draft)
+    keepDraft(draft)
     const made = await making
     rows.edit((all) => activeFirst([...all.filter(({ id }) => id !== made.id), made]))
     dropDraft(NEW)
@@ -88,24 +88,26 @@ export function createPersonaList() {
       return persona ?? rows.find(drafts.findForNew() ?? '')
     },
 
-    /** The content with which the editor opens. */
-    draftFor: (persona?: Persona): PersonaDraft => draftOf(drafts.get(persona?.id ?? NEW) ?? persona),
+    /** The content with which the editor opens: unsaved text, and what was saved elsewhere since it was typed. */
+    draftFor(persona?: Persona): PersonaDraft {
+      const kept = drafts.get(persona?.id ?? NEW)
+      const ours = draftOf(kept ?? persona)
+      return kept?.base ? joinChanges(kept.base, ours, draftOf(persona)) : ours
+    },
 
     /** Call this while the user types. If the text is the same as the saved one, the draft is deleted. */
     keepDraft(persona: Persona | undefined, draft: PersonaDraft) {
-      const id = persona?.id ?? NEW
-      if (JSON.stringify(draft) === JSON.stringify(draftOf(persona))) dropDraft(id)
-      else keepDraft(id, draft)
+      if (JSON.stringify(draft) === JSON.stringify(draftOf(persona))) dropDraft(persona?.id ?? NEW)
+      else keepDraft(draft, persona)
     },
 
     save(draft: PersonaDraft, persona?: Persona): Promise<void> {
-      const id = persona?.id ?? NEW
-      keepDraft(id, draft)
+      keepDraft(draft, persona)
       return rows.change({
-        id,
+        id: persona?.id ?? NEW,
         failure: persona ? '人设保存失败' : '人设新增失败',
         async run() {
-          await (persona ? update(id, await joinNews(draft, persona)) : create(draft))
+          await (persona ? update(persona.id, await joinNews(draft, persona)) : create(draft))
           return persona ? '人设已保存' : '人设已新增'
         },
       })
