@@ -77,6 +77,17 @@ test('unsaved text is restored when the persona is opened again, until the user 
   expect([controller.state.get().persona?.background, await words()]).toEqual([before, before])
 })
 
+test('unsaved text keeps what another device has changed in other fields meanwhile', async () => {
+  const first = await openPersona()
+  first.restored.undo()
+  const [controller, elsewhere] = [await openPersona(), await openPersona()]
+  elsewhere.changeBackground('那边的背景')
+  await elsewhere.save()
+  controller.changeName('改到一半')
+  const later = await openPersona()
+  expect(later.state.get().persona).toMatchObject({ name: '改到一半', background: '那边的背景' })
+})
+
 test('text is kept if it was typed during a save, or before a change of the source that failed', async () => {
   const controller = await openPersona()
   const words = () => controller.state.get().persona?.background

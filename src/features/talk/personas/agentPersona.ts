@@ -1,4 +1,4 @@
-import { asJsonObject, readRawText, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readRawText, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { createKeptDrafts } from '@/shared/keptDrafts'
 import { type PersonaSex, readPersonaSex, SEX_LABELS } from './persona'
@@ -46,15 +46,23 @@ export function readAgentPersona(data: unknown): AgentPersona {
 /** Unsaved text for an agent. The source isn't part of it, because each change of it is saved at once. */
 export type AgentPersonaDraft = Omit<AgentPersona, 'source'>
 
+interface KeptAgentPersona extends AgentPersonaDraft {
+  /** The persona as it was when the user changed it. Another device may save it meanwhile. */
+  readonly base?: AgentPersonaDraft | undefined
+}
+
+const readDraft = ({ name, sex, background, sexOverridden }: JsonObject): AgentPersonaDraft => ({
+  name: readRawText(name),
+  sex: readPersonaSex(sex),
+  background: readRawText(background),
+  sexOverridden: sexOverridden === true,
+})
+
 export const agentPersonaDrafts = perUser(() =>
-  createKeptDrafts('agent_persona_drafts_v1', (kept): AgentPersonaDraft => {
-    const { name, sex, background, sexOverridden } = asJsonObject(kept) ?? {}
-    return {
-      name: readRawText(name),
-      sex: readPersonaSex(sex),
-      background: readRawText(background),
-      sexOverridden: sexOverridden === true,
-    }
+  createKeptDrafts('agent_persona_drafts_v1', (kept): KeptAgentPersona => {
+    const object = asJsonObject(kept) ?? {}
+    const base = asJsonObject(object.base)
+    return { ...readDraft(object), base: base && readDraft(base) }
   }),
 )
 

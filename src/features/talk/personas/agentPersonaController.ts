@@ -6,6 +6,7 @@ import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
   type AgentPersona,
+  type AgentPersonaDraft,
   agentPersonaDrafts,
   FIRST_AGENT_PERSONA,
   hasSameWords,
@@ -42,7 +43,7 @@ export function createAgentPersonaController(agentId: string) {
 
   function keepDraft() {
     const { source: _source, ...words } = current()
-    agentPersonaDrafts.set(agentId, hasSameWords(words, stored) ? undefined : words)
+    agentPersonaDrafts.set(agentId, hasSameWords(words, stored) ? undefined : { ...words, base: stored })
   }
   function edit(change: Partial<AgentPersona>) {
     state.patch({ persona: { ...current(), ...change } })
@@ -52,9 +53,12 @@ export function createAgentPersonaController(agentId: string) {
   /** Unsaved text has priority over the loaded persona. Only the user can discard it. */
   function withDraft(persona: AgentPersona): AgentPersona {
     const draft = agentPersonaDrafts.get(agentId)
-    if (!draft || hasSameWords(draft, persona)) return persona
+    if (!draft) return persona
+    const { base = persona, ...words } = draft
+    const joined = { ...joinChanges<AgentPersonaDraft>(base, words, persona), source: persona.source }
+    if (hasSameWords(joined, persona)) return persona
     restored.offer(() => edit({ ...stored, source: current().source }))
-    return { ...persona, ...draft }
+    return joined
   }
 
   async function reload() {
