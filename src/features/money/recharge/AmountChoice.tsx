@@ -28,7 +28,11 @@ export const AmountGrid = ({ doubledAmounts, preset, onPreset, onCustom }: Amoun
             data-testid={`recharge-amount-${amount}`}
             onClick={() => onPreset(amount)}
           >
-            {doubled && <span className={styles.ribbon}>首充×2</span>}
+            {doubled && (
+              <span className={styles.corner}>
+                <span className={styles.ribbon}>首充×2</span>
+              </span>
+            )}
             <strong>¥{amount}</strong>
             <span className={styles.coins}>
               <i>
