@@ -245,7 +245,7 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
     load: () => load(),
     /** For an opened page. If loading fails, the user is told that the messages may be out of date. */
     open,
-    /** For regular checks. If nothing is new, everything stays, also messages that were only removed on this device. */
+    /** For regular checks. What was only changed on this device stays. */
     look: () => load(true),
     /** Calls the listener with each answered turn, before it is visible. Returns a function that stops this. */
     onTurn: turn.watch,
@@ -254,9 +254,12 @@ export function createConversation({ road, id, log, partnerOf, isInFront }: Conv
       log.learn((all) => messages.reduce(settleTransfer, joinMessages(all, messages)))
       show()
     },
-    /** Call this after a message was changed at the service. If it was deleted, `change` returns undefined. */
-    revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined) {
-      log.learn((all) => all.flatMap((message) => (message.id === id ? (change(message) ?? []) : message)))
+    /**
+     * Call this after a message was changed at the service, or to change it only on this device. If it was deleted,
+     * `change` returns undefined.
+     */
+    revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined, isOnlyHere?: boolean) {
+      log.learn((all) => all.flatMap((message) => (message.id === id ? (change(message) ?? []) : message)), isOnlyHere)
       show()
     },
     discard: deliveries.discard,

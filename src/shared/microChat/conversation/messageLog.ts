@@ -17,15 +17,18 @@ interface Log {
   readonly loaded: Messages
   /** The changes since the newest load has begun, because its answer may not contain them. */
   readonly news: readonly Step[]
+  /** The changes that were only made on this device, until the next full load. */
+  readonly own: readonly Step[]
 }
 
-const EMPTY: Log = { messages: [], extent: 'none', loaded: [], news: [] }
+const EMPTY: Log = { messages: [], extent: 'none', loaded: [], news: [], own: [] }
 
-/** If a regular check finds nothing new, everything stays, also messages that were only removed on this device. */
+/** If a regular check finds nothing new, everything stays. */
 function endLoad(log: Log, loaded: Messages, isMereLook: boolean): Log {
   const isSame = isMereLook && keepSame(log.loaded, loaded) === log.loaded
-  const messages = isSame ? log.messages : log.news.reduce((all, step) => step(all), loaded)
-  return { ...log, messages: keepSame(log.messages, messages), extent: 'all', loaded }
+  const own = isMereLook ? log.own : log.own.filter((step) => log.news.includes(step))
+  const messages = isSame ? log.messages : [...own, ...log.news].reduce((all, step) => step(all), loaded)
+  return { ...log, messages: keepSame(log.messages, messages), extent: 'all', loaded, own }
 }
 
 /** The messages of one conversation at the service. They are kept after the chat is closed. */
@@ -45,8 +48,9 @@ export function createMessageLog(road: Pick<Road, 'scope' | 'outbox' | 'load'>, 
   return {
     get: () => log,
     /** Adds or changes messages without loading. */
-    learn(step: Step) {
-      log = { ...log, messages: step(log.messages), news: [...log.news, step] }
+    learn(step: Step, isOnlyHere = false) {
+      const own = isOnlyHere ? [...log.own, step] : log.own
+      log = { ...log, messages: step(log.messages), news: [...log.news, step], own }
     },
     clear() {
       log = EMPTY

@@ -46,15 +46,19 @@ async function remove({ agentId, conversation }: MicroChat, { id, isMine, transf
 
 /** Hides the message only on this device, until the chat is loaded again: the service and the agent still know it. */
 const recall = ({ conversation }: MicroChat, { id }: MicroChatMessage) =>
-  conversation.revise(id, ({ createTime }) => ({
-    id: `${id}_recalled`,
-    content: '你撤回了一条消息',
-    isMine: true,
-    messageType: 'TEXT',
-    isSystemLike: true,
-    createTime,
-    hesitant: false,
-  }))
+  conversation.revise(
+    id,
+    ({ createTime }) => ({
+      id: `${id}_recalled`,
+      content: '你撤回了一条消息',
+      isMine: true,
+      messageType: 'TEXT',
+      isSystemLike: true,
+      createTime,
+      hesitant: false,
+    }),
+    true,
+  )
 
 async function rollBack({ agentId, conversation, selection }: MicroChat, { id, content }: MicroChatMessage) {
   const messages = conversation.state.get().messages.filter((message) => !isUnsent(message))
