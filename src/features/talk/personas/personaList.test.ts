@@ -2,9 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
+import { confirmInDialog } from '@/ui/sheets'
 import { draftOf, type Persona, personaInitial, personaSummary, readPersona, readPersonaList } from './persona'
 import { NEW, settleDraft } from './personaDrafts'
 import { createPersonaList } from './personaList'
+
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), confirmInDialog: vi.fn() }))
 
 const app = runTestService()
 beforeEach(() => snackSlot.clear())
@@ -78,6 +81,18 @@ test('saving a persona keeps what another tab has changed in it meanwhile', asyn
   await there.list.save({ ...draftOf(theirs), personaName: '那边的名字' }, theirs)
   await here.list.save({ ...draftOf(mine), personaPrompt: '这边的背景' }, mine)
   expect(here.at(0)).toMatchObject({ personaName: '那边的名字', personaPrompt: '这边的背景' })
+})
+
+test('the user decides whether to replace a text that another device has changed meanwhile', async () => {
+  const { list, at } = await openList()
+  const mine = at(0)
+  Object.assign(app.service.state.people.get('20001')?.personas[0] ?? {}, { persona_prompt: '那边的背景' })
+  const save = () => list.save({ ...draftOf(mine), personaPrompt: '这边的背景' }, mine)
+  vi.mocked(confirmInDialog).mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  await save()
+  expect([at(0).personaPrompt, said()]).toEqual(['那边的背景', '还没有保存'])
+  await save()
+  expect([at(0).personaPrompt, said()]).toEqual(['这边的背景', '人设已保存'])
 })
 
 test('unsaved text, also after a restart, keeps what another device has changed in its persona meanwhile', async () => {

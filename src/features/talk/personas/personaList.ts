@@ -2,6 +2,7 @@ import { perUser } from '@/core/perUser'
 import { isGone } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import { joinChanges } from '@/shared/formChanges'
+import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { createRepeatable, setSurely } from '@/shared/outbox'
 import { activatePersona, deletePersona, updatePersona } from './api'
 import { createNewPersona } from './newPersona'
@@ -34,10 +35,15 @@ export function createPersonaList() {
   const changeOnce = (key: string, send: () => Promise<void>, isMade: (personas: readonly Persona[]) => boolean) =>
     changes.run(key, send, async () => isMade(await rows.fetchAnew()))
 
-  /** Adds what was changed elsewhere since the editor was opened with `persona`. */
-  async function joinNews(draft: PersonaDraft, persona: Persona): Promise<PersonaDraft> {
+  /**
+   * Adds what was changed elsewhere since the editor was opened with `persona`. Returns undefined if the user doesn't
+   * want to save.
+   */
+  async function joinNews(draft: PersonaDraft, persona: Persona): Promise<PersonaDraft | undefined> {
     const newest = (await rows.fetchAnew()).find(({ id }) => id === persona.id)
-    return newest ? joinChanges(draftOf(persona), draft, draftOf(newest)) : draft
+    if (!newest) return draft
+    const [base, theirs] = [draftOf(persona), draftOf(newest)]
+    return (await mayReplaceTexts(base, draft, theirs)) ? joinChanges(base, draft, theirs) : undefined
   }
 
   async function update(id: string, draft: PersonaDraft): Promise<void> {
@@ -107,7 +113,9 @@ export function createPersonaList() {
         id: persona?.id ?? NEW,
         failure: persona ? '人设保存失败' : '人设新增失败',
         async run() {
-          await (persona ? update(persona.id, await joinNews(draft, persona)) : create(draft))
+          const joined = persona ? await joinNews(draft, persona) : draft
+          if (!joined) return '还没有保存'
+          await (persona ? update(persona.id, joined) : create(joined))
           return persona ? '人设已保存' : '人设已新增'
         },
       })
