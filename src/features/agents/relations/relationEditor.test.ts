@@ -76,6 +76,16 @@ test('a relation that is edited and saved several times without an answer is onl
   expect([await editor.save({ ...draft, label: '房东' }), labels()]).toEqual([true, [...before, '房东']])
 })
 
+test('a relation that arrives late, or whose correction is refused, is changed instead of adding another', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  app.service.faults.add({ path: '/agent-relation/edge', times: 1, arrivesAfter: 300 })
+  await editor.save(draft)
+  app.service.faults.add({ path: '/agent-relation/edge', times: 1, refuse: { code: 400, message: '换个说法' } })
+  expect([await editor.save({ ...draft, label: '冤家' }), labels()]).toEqual([false, [...before, '邻居']])
+  expect([await editor.save({ ...draft, label: '老邻居' }), labels()]).toEqual([true, [...before, '老邻居']])
+})
+
 test('a relation stays if the service refuses to delete it, and deleting it can be tried again', async () => {
   const { editor, labels } = await openEditor()
   const before = labels()

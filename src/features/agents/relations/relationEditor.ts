@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
-import { createRepeatable, failUnclear, isRefusal } from '@/shared/outbox'
+import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { isGone } from '@/core/refusals'
+import { createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import {
   deleteRelationEdge,
@@ -26,30 +27,18 @@ const FIRST: EditorState = { graph: undefined, selectable: [], loading: true, er
 const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
   (['fromAgentId', 'toAgentId', 'label', 'directed', 'colorIndex'] as const).every((key) => edge[key] === draft[key])
 
+interface NewRelation {
+  readonly id?: string
+  readonly graph: RelationGraph
+}
+
 /** The relations of one of the user's agents. */
 export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
-  const changes = createRepeatable<RelationGraph>()
-
-  /** A new relation without a clear answer. It gets its id when it was found in the graph. */
-  let sent: { readonly draft: RelationDraft; readonly id?: string } | undefined
-
-  const shownIds = () => new Set(state.get().graph?.edges.map(({ id }) => id))
-
-  /**
-   * After a lost answer, users may change the text and save again. If the first relation was created, it is changed
-   * instead of adding a second one. If it has already appeared in the list, the next one counts as new.
-   */
-  async function findSent({ fromAgentId, toAgentId }: RelationDraft): Promise<string | undefined> {
-    const last = sent
-    if (last?.draft.fromAgentId !== fromAgentId || last.draft.toAgentId !== toAgentId) return undefined
-    const { edges } = await fetchRelationGraph(agentId).catch(failUnclear)
-    const shown = shownIds()
-    const isSent = (edge: RelationEdge) => (last.id ? edge.id === last.id : saysTheSame(edge, last.draft))
-    const id = edges.find((edge) => !shown.has(edge.id) && isSent(edge))?.id
-    if (id) sent = { ...last, id }
-    return id
-  }
+  /** One for each pair of agents: a relation of another pair is always a new one. */
+  const additions = holderFamily((_pair: string) => createRepeatable<NewRelation>())
+  /** The relation of a lost request that is being changed instead of adding a second one. */
+  let changing: string | undefined
 
   async function load() {
     state.patch({ loading: true, errorText: undefined })
@@ -70,20 +59,11 @@ export function createRelationEditor(agentId: string) {
     state.patch({ graph })
   }
 
-  async function change(
-    key: string,
-    send: () => Promise<RelationGraph>,
-    done: string,
-    isMade: (graph: RelationGraph) => boolean,
-  ): Promise<boolean> {
+  async function change(send: () => Promise<RelationGraph>, done: string): Promise<boolean> {
     if (state.get().busy) return false
     state.patch({ busy: true })
     try {
-      const graph = await changes.run(key, send, async () => {
-        const now = await fetchRelationGraph(agentId)
-        return isMade(now) && now
-      })
-      await takeGraph(graph)
+      await takeGraph(await send())
       showSnack(done, { seconds: 1 })
       return true
     } catch (error) {
@@ -96,29 +76,39 @@ export function createRelationEditor(agentId: string) {
     }
   }
 
+  async function add(draft: RelationDraft): Promise<RelationGraph> {
+    const addition = additions.of(`${draft.fromAgentId} ${draft.toAgentId}`)
+    const key = JSON.stringify(draft)
+    const known = new Set(state.get().graph?.edges.map(({ id }) => id))
+    const changed = await addition.settle(key, async ({ id = '' }) => {
+      // if the last one has appeared in the list before it was found here, this one is new
+      if (id !== changing && known.has(id)) return undefined
+      changing = id
+      return { graph: await saveRelationEdge({ ...draft, id }) }
+    })
+    if (changed) return changed.graph
+    const send = async () => ({ graph: await saveRelationEdge(draft) })
+    const added = await addition.run(key, send, async () => {
+      const graph = await fetchRelationGraph(agentId)
+      const made = graph.edges.find((edge) => !known.has(edge.id) && saysTheSame(edge, draft))
+      return made && { id: made.id, graph }
+    })
+    return added.graph
+  }
+
   return {
     state: state as Watchable<EditorState>,
     load,
-    async save(draft: RelationDraft) {
-      const known = shownIds()
-      const isSaved = (edge: RelationEdge) =>
-        (draft.id ? edge.id === draft.id : !known.has(edge.id)) && saysTheSame(edge, draft)
-      const send = async () => {
-        const id = draft.id ?? (await findSent(draft))
-        if (!id) sent = { draft }
-        return saveRelationEdge({ ...draft, id })
-      }
-      const isDone = await change(JSON.stringify(draft), send, '已保存', ({ edges }) => edges.some(isSaved))
-      if (isDone) sent = undefined
-      return isDone
+    save: (draft: RelationDraft) =>
+      change(() => (draft.id ? setSurely(() => saveRelationEdge(draft)) : add(draft)), '已保存'),
+    remove({ id }: Pick<RelationEdge, 'id'>) {
+      const send = () =>
+        deleteRelationEdge(id).catch((error) => {
+          if (isGone(error)) return fetchRelationGraph(agentId)
+          throw error
+        })
+      return change(() => setSurely(send), '已删除')
     },
-    remove: ({ id }: Pick<RelationEdge, 'id'>) =>
-      change(
-        id,
-        () => deleteRelationEdge(id),
-        '已删除',
-        ({ edges }) => !edges.some((edge) => edge.id === id),
-      ),
     nameOf(id: string): string {
       const { graph, selectable } = state.get()
       const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.agentId === id)
