@@ -1,11 +1,10 @@
-import { apiErrorTextOr, newRequestId } from '@/core/api'
+import { apiErrorTextOr } from '@/core/api'
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, type JsonObject } from '@/core/json'
-import { isGone } from '@/core/refusals'
+import { asJsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest } from '@/shared/outbox'
 import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { mustWaitForSending, showToast, tellFailure } from '@/ui/feedback'
@@ -14,7 +13,7 @@ import type { AuthorStory } from './authorStory'
 import { type StoryFault, validateStoryDraft } from './checkStory'
 import { takeRolesAlong } from './keptRoles'
 import { NEW_STORY, refreshAgents, type StoryAgentOption, type StoryDraft, undoUnsaved } from './storyDraft'
-import { buildStorySaveBody } from './storyJson'
+import { buildStorySaveBody, type StoryBodyInputs } from './storyJson'
 
 export interface StoryEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -32,16 +31,18 @@ export interface StoryEditorState {
   readonly fault?: StoryFault
 }
 
-interface Save {
-  readonly id: string
+/** What a save sends. As JSON, it is the key of the request. */
+interface Save extends StoryBodyInputs {
+  readonly draft: StoryDraft
   readonly publish: boolean
-  readonly body: JsonObject
-  /** The result of `contentOf` for the sent draft. */
-  readonly content: string
 }
 
-const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
-  one.publish === other.publish && JSON.stringify(one.body) === JSON.stringify(other.body)
+const saveIn = (key: string) => JSON.parse(key) as Save
+
+const sendSave = (key: string) => (requestId: string) => {
+  const { draft, publish, ...inputs } = saveIn(key)
+  return (publish ? saveAndPublishStory : saveStoryDraft)(buildStorySaveBody(draft, inputs), requestId)
+}
 
 /** What a save would send, without the pictures. Used to find unsaved changes. */
 const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
@@ -103,15 +104,14 @@ export function createStoryEditor(
   }
   const isSaved = (content: string, pictures: readonly unknown[]) =>
     content === saved && savedPictures.every((picture, at) => picture === pictures[at])
-  /** A save whose answer got lost. It may have arrived. */
-  let doubtful: Save | undefined
+  const saves = createRepeatable<AuthorStory>()
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
     state: derivedHolder<object>(() => [draft.get(), ...readPictures()], [draft, cover.state, background.state]),
     write() {
       const now = { draft: draft.get(), pictures: readPictures() }
       if (isSaved(contentOf(now.draft), now.pictures)) return undefined
-      return writeWithFiles({ ...now, version, savedDraft, savedPictures, doubtful })
+      return writeWithFiles({ ...now, version, savedDraft, savedPictures, sent: saves.findOpen() })
     },
   })
 
@@ -138,8 +138,8 @@ export function createStoryEditor(
     const rest = asJsonObject(found?.draft)
     if (!found || !rest || !page.alive) return
     const stored = draft.get()
-    const last = found.doubtful as Save | undefined
-    const isOutdated = found.version !== version && last?.content !== saved
+    const last = found.sent as OpenRequest | undefined
+    const isOutdated = found.version !== version && (!last || contentOf(saveIn(last.key).draft) !== saved)
     const left = { ...NEW_STORY, ...(rest as Partial<StoryDraft>) }
     const before = asJsonObject(found.savedDraft) as StoryDraft | undefined
     // what wasn't changed here comes from the newer version
@@ -153,12 +153,12 @@ export function createStoryEditor(
     if (isSaved(contentOf(unsaved), pictures)) return kept.forget()
     if (isOutdated && !(await wantsUnsaved())) return kept.forget()
     // an existing story was just loaded, with everything that has arrived
-    if (version === undefined) doubtful = last
+    if (version === undefined && last) saves.resume(last, sendSave(last.key))
     draft.set(unsaved)
     putPictures(pictures)
     if (isOutdated) return
     restored.offer(() => {
-      doubtful = undefined
+      saves.forget()
       draft.set((now) => undoUnsaved(unsaved, stored, now))
       putPictures(readPictures().map((picture, at) => (picture === pictures[at] ? savedPictures[at] : picture) ?? ''))
     })
@@ -184,40 +184,21 @@ export function createStoryEditor(
   }
   const ready = load()
 
-  async function run(save: Save): Promise<AuthorStory> {
-    doubtful = save
-    kept.update()
-    try {
-      const story = await (save.publish ? saveAndPublishStory : saveStoryDraft)(save.body, save.id)
-      doubtful = undefined
-      return story
-    } catch (error) {
-      if (isRefusal(error)) doubtful = undefined
-      throw error
-    }
-  }
-
   /**
-   * A save whose answer got lost may have arrived. It is sent again first, with its old request id, because its answer
-   * contains the story's id and version. Without these, the next save would create a second story or be refused as
-   * outdated.
+   * A save whose answer got lost may have arrived. It is sent again first, because its answer contains the story's id
+   * and version. Without these, the next save would create a second story or be refused as outdated.
    */
   async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<AuthorStory> {
-    const next = (story: { storyId?: string; version?: number } = { storyId: state.get().storyId, version }) => {
-      const body = buildStorySaveBody(draft.get(), { ...story, ...pictures })
-      return { publish, body, content: contentOf(draft.get()) }
+    const writeKey = () => {
+      const save: Save = { draft: draft.get(), publish, storyId: state.get().storyId, version, ...pictures }
+      return JSON.stringify(save)
     }
-    const last = doubtful
-    if (last && isSameSave(last, next())) return run(last)
-    if (last)
-      await run(last).then(adopt, (error) => {
-        if (!isRefusal(error)) throw error
-      })
-    return run({ ...next(), id: newRequestId() }).catch((error) => {
-      if (state.get().storyId === undefined || !isGone(error)) throw error
-      // the story was deleted elsewhere, so save the text as a new one
-      return run({ ...next({}), id: newRequestId() })
-    })
+    const last = await saves.settle(writeKey())
+    if (last) adopt(last)
+    const key = writeKey()
+    const saving = saves.run(key, sendSave(key))
+    kept.update()
+    return saving
   }
 
   return {
@@ -246,7 +227,7 @@ export function createStoryEditor(
     mayLeave(): boolean {
       if (mustWaitForSending(state.get().saving)) return false
       // without a clear answer, the story may be saved
-      if (!doubtful) void kept.tellUnsaved()
+      if (!saves.findOpen()) void kept.tellUnsaved()
       return true
     },
 
