@@ -7,16 +7,14 @@ import { communityFeed, deletePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
+import { createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { type PostAgentRef, readPostAgentRef, writePostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
-import { checkEligibility, createPost, type PostDraft } from './api'
+import { checkEligibility, createPost, type NewPost, type PostDraft } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
-import { findPublished, hasReactions, isPublished, readSentPost, type SentPost } from './sentPost'
-
-const posts = outboxFor('post', { forgetsOvertaken: true })
+import { draftIn, findPublished, hasReactions, isPublished, readSentPost } from './sentPost'
 
 /**
  * The post that is being published. A composer that is opened meanwhile waits for it, because it would otherwise
@@ -49,8 +47,6 @@ const WRONG_AGENT = [40062, 40063, 40064]
 /** Whether the form still contains everything that the last post says, so that a new post can replace that one. */
 const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
   text.includes(last.content) && (!last.poll || poll?.question.includes(last.poll.question) === true)
-
-const isEqual = (one: PostDraft, other: PostDraft) => JSON.stringify(one) === JSON.stringify(other)
 
 function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
@@ -86,15 +82,14 @@ export function createPostComposer(
     tools: pictureTools,
   })
   const hasPicture = () => picture.state.get().shown !== ''
-  /**
-   * A post that was sent without a clear answer. If the user edits the text and publishes it again, the new post
-   * replaces this one.
-   */
-  let unsure: SentPost | undefined
+  const publishing = createRepeatable<NewPost>()
+  /** When the post without a clear answer was first sent, by the service's clock. */
+  let sentAt = 0
   const edit = (fields: Partial<PostForm>) => {
     form.patch({ ...fields, errorText: '' })
     // the user has begun a new text, which must not replace the old post
-    if (unsure && !isContinued(unsure.draft, form.get())) unsure = undefined
+    const sent = publishing.findOpen()
+    if (sent && !isContinued(draftIn(sent), form.get())) publishing.forget()
   }
   const editPoll = (change: (poll: PollDraft) => PollDraft) => {
     const { poll } = form.get()
@@ -119,19 +114,13 @@ export function createPostComposer(
       if (left) return left
       const { text, poll, agent } = form.get()
       const url = picture.read()
-      const isChanged = unsure && !isEqual(unsure.draft, draftNow())
-      return text || url || poll
-        ? writeWithFiles({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure, isChanged })
-        : undefined
+      if (!text && !url && !poll) return undefined
+      const open = publishing.findOpen()
+      const sent = open && { ...open, sentAt, isChanged: open.key !== JSON.stringify(draftNow()) }
+      return writeWithFiles({ text, poll, agent: agent && writePostAgentRef(agent), url, sent })
     },
   })
   page.onClose(picture.state.watch(kept.update))
-
-  /** Lets the restored text replace the post that was sent earlier, unless other users have reacted to that post. */
-  async function resume(sent: SentPost) {
-    const isAnswered = await hasReactions(sent).catch(() => true)
-    if (!isAnswered && !unsure && isContinued(sent.draft, form.get())) unsure = sent
-  }
 
   /** Restores what the user hadn't published on the last visit. */
   async function restore() {
@@ -141,7 +130,7 @@ export function createPostComposer(
     if (!work || !page.alive) return
     const sent = readSentPost(work.sent)
     // if the text was changed after sending, it can't have been published as it is now
-    if (sent && !work.isChanged) {
+    if (sent && !sent.isChanged) {
       left = stored
       state.patch({ askingForLast: true })
       const isThere = await isPublished(sent, () => page.alive)
@@ -163,7 +152,10 @@ export function createPostComposer(
       agent: now.agent ?? agent,
     })
     if (!hasPicture()) picture.set(work.url instanceof File ? work.url : textOf(work.url))
-    if (sent && work.isChanged) void resume(sent)
+    if (sent) {
+      sentAt = sent.sentAt
+      publishing.resume(sent, (id) => createPost(draftIn(sent), id))
+    }
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
   }
@@ -190,38 +182,23 @@ export function createPostComposer(
     await picture.settle()
     const draft = draftNow()
     const key = JSON.stringify(draft)
-    const last = unsure?.draft
-    if (last && (!last.imageUrl || last.imageUrl === draft.imageUrl))
-      await replaceUnsure(
-        posts,
-        ({ id, key: lastKey }) => id === unsure?.id && lastKey !== key,
-        async ({ id: requestId }) => {
-          const { id } = await createPost(last, requestId)
-          if (id) await deletePost(id)
-        },
-      )
-    // A repeat has the same request id, so it is only published once. The outbox needn't return the text, which is kept
-    // with the form.
-    return setSurely(
-      () =>
-        posts.send({ place: '', key }, ({ id }) => {
-          unsure = { id, draft, sentAt: unsure?.id === id ? unsure.sentAt : serviceTime() }
-          kept.update()
-          return createPost(draft, id)
-        }),
-      async () => {
-        const post = unsure && (await findPublished(unsure))
-        if (post && unsure) void posts.settle(unsure.id)
-        return post
-      },
+    const last = publishing.findOpen()
+    // with another picture, it is another post
+    if (last && !['', draft.imageUrl].includes(draftIn(last).imageUrl)) publishing.forget()
+    // Posts can't be changed. If an earlier version was published after all, it is deleted, unless others have reacted.
+    await publishing.settle(key, async ({ id }) => {
+      if (id && !(await hasReactions(id))) await deletePost(id)
+      return undefined
+    })
+    if (!publishing.findOpen()) sentAt = serviceTime()
+    const delivery = publishing.run(key, (id) =>
+      setSurely(
+        () => createPost(draft, id),
+        () => findPublished({ key, sentAt }),
+      ),
     )
-  }
-
-  /** The service doesn't have a refused post, so the next opening of the form needn't look for it. */
-  async function forgetRefused(error: unknown) {
-    if (!isRefusal(error)) return
-    unsure = undefined
-    await kept.update()
+    kept.update()
+    return delivery
   }
 
   function handleFailure(error: unknown) {
@@ -285,7 +262,7 @@ export function createPostComposer(
       form.patch({ publishing: true, errorText: '' })
       try {
         const delivery = deliver()
-        publication = delivery.then(kept.forget, forgetRefused)
+        publication = delivery.then(kept.forget, kept.update)
         const { reviewStatus } = await delivery
         const isPending = reviewStatus === 'PENDING_REVIEW'
         showToast(isPending ? '已提交，审核通过后大家就能看到' : '发布成功', { place: 'centre' })
