@@ -206,6 +206,9 @@ test('if the answer is lost and the user extends the comment, only the longer co
   app.service.faults.add({ path: '/comment/addComment', times: 1, gatewayStatus: 504 })
   await write(`${read().text}，后半句`)
   expect(read().text).toBe('前半句，后半句')
+  // this says nothing of the first comment
+  app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 429 } })
+  await write(read().text)
   await write(`${read().text}。`)
   await list.refresh()
   const texts = rows().map(({ comment }) => comment.content)

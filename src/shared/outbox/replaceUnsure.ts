@@ -1,6 +1,6 @@
 import type { OutboxEntry } from './entry'
 import type { FeatureOutbox } from './index'
-import { isRefusal } from './refusals'
+import { isRefusal, isTurnedAway } from './refusals'
 
 /**
  * After a lost answer users have their text back, and may continue writing and send it all. If the first text had
@@ -19,7 +19,8 @@ export async function replaceUnsure(
     const isUnsure = entry.state !== 'sending' && entry.reason === undefined
     if (!isUnsure || !isReplaced(entry)) continue
     await withdraw(entry).catch((error) => {
-      if (!isRefusal(error)) throw error
+      // "too often" says nothing of what the first try has made
+      if (!isRefusal(error) || isTurnedAway(error)) throw error
     })
     await outbox.settle(entry.id)
   }
