@@ -56,11 +56,10 @@ export interface SpacePostDraft {
   readonly visibleAgentIds?: readonly string[]
 }
 
-export const publishSpacePost = (draft: SpacePostDraft): Promise<unknown> =>
-  raisingCall(
-    '发布失败，请重试',
-    apiPost('/deziv/dynamic/publish', { body: { ...draft }, options: { receiveTimeout: 15_000 } }),
-  )
+export async function publishSpacePost(draft: SpacePostDraft): Promise<undefined> {
+  const call = apiPost('/deziv/dynamic/publish', { body: { ...draft }, options: { receiveTimeout: 15_000 } })
+  await raisingCall('发布失败，请重试', call)
+}
 
 export interface SpaceOwner {
   readonly name: string

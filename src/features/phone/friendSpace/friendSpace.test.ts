@@ -2,10 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { devicePrefs } from '@/platform/prefs'
-import { STILL_TRAVELLING } from '@/shared/outbox'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
-import { chooseStep, noteSent } from './composer/sentPost'
 import { spaceComments } from './spaceComments'
 import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
 import { findPosts, spacePosts } from './spacePosts'
@@ -185,21 +183,6 @@ test("a private draft stays private when the list of friends can't be loaded", a
   expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility })
 })
 
-test('decides whether to publish a draft, to replace the last post with it, or to do nothing', () => {
-  const draft = { content: '晚安', images: [] }
-  const sent = noteSent(draft)
-  const longer = { ...draft, content: '晚安，好梦' }
-  expect([
-    chooseStep(undefined, false, draft),
-    chooseStep(sent, false, draft),
-    chooseStep(sent, true, draft),
-    chooseStep(sent, true, longer),
-    // the user has emptied the form, so this is another post
-    chooseStep({ ...sent, isPast: true }, true, longer),
-    chooseStep({ ...sent, isPast: true }, true, draft),
-  ]).toEqual(['publish', 'publish', 'nothing', 'replace', 'publish', 'nothing'])
-})
-
 test('when a post is changed after its answer was lost, the new text replaces the published one', async () => {
   const composer = createComposer(openTestPage(), { leave: () => {} })
   const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
@@ -219,11 +202,21 @@ test('a post that arrives late is not published again by a second attempt', asyn
   composer.state.patch({ text: '双响' })
   world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, arrivesAfter: 300 })
   await composer.publish()
-  const { unsure } = composer.state.get()
-  // leaves only a moment in which the first request can still arrive
-  if (unsure?.lostAt) composer.state.patch({ unsure: { ...unsure, lostAt: unsure.lostAt - STILL_TRAVELLING + 600 } })
   await composer.publish()
   expect(world.service.seen.filter(({ path }) => path === '/deziv/dynamic/publish')).toHaveLength(1)
+})
+
+test('the text of a post that fails after its page was closed is in the form that the user has opened since', async () => {
+  const page = openTestPage()
+  const composer = createComposer(page, { leave: () => {} })
+  await vi.waitFor(() => expect(composer.friends.get().value).toBeDefined())
+  composer.state.patch({ text: '雨停了' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, delay: 200, refuse: { code: 400 } })
+  const publishing = composer.publish()
+  page.close()
+  const next = createComposer(openTestPage(), { leave: () => {} })
+  await publishing
+  await vi.waitFor(() => expect(next.state.get().text).toBe('雨停了'))
 })
 
 test('emptying the form after a lost answer starts a new post, and both posts are published', async () => {

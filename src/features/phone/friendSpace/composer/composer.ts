@@ -1,17 +1,18 @@
-import { hasCode } from '@/core/api'
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { type Page, router } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
-import { changeSurely, removeSurely, UnclearAnswerError } from '@/shared/outbox'
+import { createRepeatable, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
-import { deleteSpacePost, publishSpacePost, type SpacePostDraft } from '../api'
+import { deleteSpacePost, publishSpacePost } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
-import { chooseStep, findLanded, findPublished, noteSent, readSentPost, type SentPost } from './sentPost'
+import type { SpacePost } from '../spacePost'
+import { draftIn, findPublished, type SentPost } from './sentPost'
 import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -26,8 +27,6 @@ interface ComposerState {
   readonly visibility: Visibility
   readonly picking: boolean
   readonly publishing: boolean
-  /** The last post that was sent without a clear answer. */
-  readonly unsure?: SentPost
 }
 
 export const MOST_PICTURES = 3
@@ -37,12 +36,11 @@ export const MOST_LETTERS = 330
 
 const LIMITS = { maxWidth: 1800, maxHeight: 1800, quality: 84 }
 
-/** Texts that are being published. If the composer is opened again meanwhile, it doesn't restore them. */
-const onTheirWay = new Set<string>()
-
-const failUnclear = (): never => {
-  throw new UnclearAnswerError('没有收到结果，请检查网络')
-}
+/**
+ * The post that is being published. A composer that is opened meanwhile waits for it, because it would otherwise
+ * restore the post as unsent.
+ */
+let publication: Promise<unknown> = Promise.resolve()
 
 const TOOLS = {
   pick: async (source: ImageSource): Promise<readonly File[]> => {
@@ -70,51 +68,62 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   /** The URLs of uploaded pictures, so that they aren't uploaded again after a failure. */
   const addresses = new Map<File, string>()
   const deletion = removeSurely(deleteSpacePost)
+  const publications = createRepeatable<SpacePost | undefined>()
+  /** When the post without a clear answer was first sent, by the service's clock. */
+  let sentAt = 0
   page.onClose(() => {
     for (const { url } of state.get().pictures) tools.closeAddress(url)
   })
 
   page.onClose(
-    state.watch(({ text, pictures, unsure }) => {
-      const isEmptied = text.trim() === '' && pictures.length === 0
-      if (isEmptied && unsure && !unsure.isPast) state.patch({ unsure: { ...unsure, isPast: true } })
+    state.watch(({ text, pictures }) => {
+      // the next text is a new post
+      if (text.trim() === '' && pictures.length === 0) publications.forget()
     }),
   )
 
   const show = (files: readonly File[]): DraftPicture[] => files.map((file) => ({ file, url: tools.openAddress(file) }))
 
   const write = () => {
-    const { text, pictures, unsure, visibility } = state.get()
+    const { text, pictures, visibility } = state.get()
     if (!text && pictures.length === 0) return undefined
-    return writeWithFiles({ text, unsure, visibility, files: pictures.map(({ file }) => file) })
+    const open = publications.findOpen()
+    const sent = open && { ...open, sentAt }
+    return writeWithFiles({ text, sent, visibility, files: pictures.map(({ file }) => file) })
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
   async function restore() {
+    await publication
     const left = await kept.start()
     const fields = asJsonObject(left && (await readWithFiles(left)))
     // if the user has left again, the draft is restored the next time
     if (!fields || !page.alive) return
     const text = readRawText(fields.text)
-    if (onTheirWay.has(text)) return kept.update()
-    const unsure = readSentPost(fields.unsure)
     // show it at once, without waiting for the service, because the user may already be typing
-    const { text: typed, pictures: picked } = state.get()
+    const { text: typed, pictures: picked, visibility } = state.get()
     const files = (Array.isArray(fields.files) ? fields.files : []).filter((file) => file instanceof File)
     const pictures = [...show(files), ...picked].slice(0, MOST_PICTURES)
     state.patch({
       text: [text, typed].filter(Boolean).join('\n'),
       pictures,
-      unsure,
-      visibility: readVisibility(fields.visibility),
+      visibility: visibility.mode === EVERYBODY.mode ? readVisibility(fields.visibility) : visibility,
     })
+    const sent = fields.sent as SentPost | undefined
+    if (!sent) return
+    sentAt = sent.sentAt
+    publications.resume(
+      sent,
+      () => publishSpacePost(draftIn(sent)),
+      () => findPublished(sent),
+    )
 
     // if the service can't be asked now, `publish` asks it again
-    const published = unsure && (await findPublished(unsure).catch(() => undefined))
+    const published = await findPublished(sent).catch(() => undefined)
     const now = state.get()
-    const isUntouched = now.unsure === unsure && now.pictures === pictures && !now.publishing
+    const isUntouched = publications.findOpen()?.id === sent.id && now.pictures === pictures && !now.publishing
     if (!page.alive || !isUntouched || published?.text.trim() !== now.text.trim()) return
     for (const { url } of pictures) tools.closeAddress(url)
-    state.patch({ text: '', pictures: [], unsure: undefined })
+    state.patch({ text: '', pictures: [] })
     kept.update()
     showToast('动态发布成功')
   }
@@ -147,25 +156,26 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     return url
   }
 
-  /** Publishes the draft, unless it has already arrived. An older version that has arrived is deleted first. */
-  async function send(draft: SpacePostDraft) {
-    const { unsure } = state.get()
-    const last = unsure && (await findLanded(unsure).catch(failUnclear))
-    const step = chooseStep(unsure, last !== undefined, draft)
-    if (step === 'nothing') return
-    if (step === 'replace' && last) await deletion(last.id)
-    const sent = noteSent(draft)
-    state.patch({ unsure: sent })
-    kept.update()
-    // `unsure` stays even after a refusal: the browser may have repeated the request by itself, so the first one may
-    // have arrived.
-    await changeSurely(
+  async function deliver({ text, pictures, visibility }: ComposerState) {
+    const images: string[] = []
+    for (const { file } of pictures) images.push(await upload(file))
+    const visibleAgentIds = visibleIdsOf(visibility)
+    const draft = { content: text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
+    const key = JSON.stringify(draft)
+    // posts can't be changed: if an older version has arrived although its answer got lost, it is deleted
+    await publications.settle(key, async (last) => {
+      if (last) await deletion(last.id)
+      return undefined
+    })
+    if (!publications.findOpen()) sentAt = serviceTime()
+    const sent = { key, sentAt }
+    const delivery = publications.run(
+      key,
       () => publishSpacePost(draft),
       () => findPublished(sent),
-    ).catch((error) => {
-      if (hasCode(error, 504)) state.patch({ unsure: { ...sent, lostAt: Date.now() } })
-      throw error
-    })
+    )
+    kept.update()
+    await delivery
   }
 
   return {
@@ -208,21 +218,16 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
       const now = state.get()
       if (!this.canPublish(now)) return
       state.patch({ publishing: true })
-      onTheirWay.add(now.text)
       try {
-        const images: string[] = []
-        for (const { file } of now.pictures) images.push(await upload(file))
-        const visibleAgentIds = visibleIdsOf(now.visibility)
-        const draft = { content: now.text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
-        await send(draft)
-        await kept.forget()
+        const delivery = deliver(now)
+        publication = delivery.then(kept.forget, kept.update)
+        await delivery
         showToast('动态发布成功')
         lastPublished.set(Date.now())
         if (page.alive) tools.leave(page)
       } catch (error) {
         tellFailure(error, '发布失败，请检查网络后重试', showToast)
       } finally {
-        onTheirWay.delete(now.text)
         state.patch({ publishing: false })
       }
     },
