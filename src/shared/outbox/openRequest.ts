@@ -6,8 +6,10 @@ import { isRefusal, isTurnedAway } from './refusals'
 export interface OpenRequest {
   readonly key: string
   readonly id: string
-  /** When it was sent, in milliseconds, or when a gateway gave up on it. */
+  /** When it was last sent, in milliseconds, or when a gateway gave up on it. */
   readonly at: number
+  /** When it was first sent, by the service's clock. Older versions of the app haven't stored this. */
+  readonly since?: number | undefined
 }
 
 type RequestState =

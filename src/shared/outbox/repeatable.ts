@@ -1,5 +1,6 @@
 import { newRequestId } from '@/core/api'
 import { isGone } from '@/core/refusals'
+import { serviceTime } from '@/core/signing'
 import { changeSurely, failUnclear } from './changeSurely'
 import { type Attempt, advanceAttempt, isTravelling, type OpenRequest } from './openRequest'
 import { isRefusal } from './refusals'
@@ -8,7 +9,7 @@ import { forSameUser } from './sameUser'
 type Send<T> = (requestId: string) => Promise<T>
 
 /** Returns what was made, as in the lost answer; undefined or `false` if it isn't there. */
-type Look<T> = () => Promise<T | false | undefined>
+type Look<T> = (sent: OpenRequest) => Promise<T | false | undefined>
 
 interface Making<T> extends Attempt {
   readonly send: Send<T>
@@ -56,7 +57,7 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
   /** Fails if `look` does, so that nothing is sent again before the outcome is known. */
   async function findMade(making: Making<T>): Promise<T | undefined> {
     for (;;) {
-      const made = await making.look?.().catch(failUnclear)
+      const made = await making.look?.(making).catch(failUnclear)
       if (made || !making.look || !isTravelling(making, Date.now())) return made || undefined
       await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
     }
@@ -70,10 +71,15 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       return found
     }
     const again = last && advanceAttempt(last, { what: 'again' }, Date.now())
-    const { look = newLook, ...rest } = again ?? { key, id: newRequestId(), at: Date.now(), state: 'sent' }
-    const now: Making<T> = { ...rest, send: newSend, look, made: undefined }
+    const look = again?.look ?? newLook
+    const now: Making<T> = {
+      ...(again ?? { key, id: newRequestId(), at: Date.now(), since: serviceTime(), state: 'sent' }),
+      send: newSend,
+      look,
+      made: undefined,
+    }
     const request = () => newSend(now.id)
-    const made = await send(now, () => (look ? changeSurely(request, look) : request()))
+    const made = await send(now, () => (look ? changeSurely(request, () => look(now)) : request()))
     close(now)
     return made
   }
@@ -128,10 +134,10 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
         return undefined
       }
     },
-    findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
+    findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at, since: open.since },
     /** After a restart, with the stored result of `findOpen`. */
-    resume({ key, id, at }: OpenRequest, send: Send<T>, look?: Look<T>) {
-      open = { key, id, at, state: 'late', isResumed: true, send, look }
+    resume({ key, id, at, since }: OpenRequest, send: Send<T>, look?: Look<T>) {
+      open = { key, id, at, since, state: 'late', isResumed: true, send, look }
     },
     /** The user has discarded the form: the next text is something new. */
     forget() {

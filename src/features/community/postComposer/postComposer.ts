@@ -2,7 +2,6 @@ import { ApiException, apiErrorTextOr, hasCode, isFailureTold } from '@/core/api
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
-import { serviceTime } from '@/core/signing'
 import { communityFeed, deletePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
@@ -83,8 +82,6 @@ export function createPostComposer(
   })
   const hasPicture = () => picture.state.get().shown !== ''
   const publishing = createRepeatable<NewPost>()
-  /** When the post without a clear answer was first sent, by the service's clock. */
-  let sentAt = 0
   const edit = (fields: Partial<PostForm>) => {
     form.patch({ ...fields, errorText: '' })
     // the user has begun a new text, which must not replace the old post
@@ -116,7 +113,7 @@ export function createPostComposer(
       const url = picture.read()
       if (!text && !url && !poll) return undefined
       const open = publishing.findOpen()
-      const sent = open && { ...open, sentAt, isChanged: open.key !== JSON.stringify(draftNow()) }
+      const sent = open && { ...open, isChanged: open.key !== JSON.stringify(draftNow()) }
       return writeWithFiles({ text, poll, agent: agent && writePostAgentRef(agent), url, sent })
     },
   })
@@ -152,10 +149,7 @@ export function createPostComposer(
       agent: now.agent ?? agent,
     })
     if (!hasPicture()) picture.set(work.url instanceof File ? work.url : textOf(work.url))
-    if (sent) {
-      sentAt = sent.sentAt
-      publishing.resume(sent, (id) => createPost(draftIn(sent), id))
-    }
+    if (sent) publishing.resume(sent, (id) => createPost(draftIn(sent), id))
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
   }
@@ -190,11 +184,13 @@ export function createPostComposer(
       if (id && !(await hasReactions(id))) await deletePost(id)
       return undefined
     })
-    if (!publishing.findOpen()) sentAt = serviceTime()
     const delivery = publishing.run(key, (id) =>
       setSurely(
         () => createPost(draft, id),
-        () => findPublished({ key, sentAt }),
+        async () => {
+          const sent = publishing.findOpen()
+          return sent && findPublished(sent)
+        },
       ),
     )
     kept.update()

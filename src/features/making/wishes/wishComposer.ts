@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { CLOCK_ERROR_MS } from '@/core/signing'
 import { createRepeatable, type OpenRequest } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -34,7 +34,9 @@ export const wishComposer = perUser(() => {
    * Looks for a wish on the board. The service doesn't know request ids, so only this shows whether the wish has
    * arrived.
    */
-  async function findWish({ title, content }: WishDraft, since: number): Promise<FeatureWish | undefined> {
+  async function findWish(sent: OpenRequest): Promise<FeatureWish | undefined> {
+    const { title, content } = wishIn(sent)
+    const since = (sent.since ?? 0) - CLOCK_ERROR_MS
     const { items } = await fetchFeatureWishes(0, { sort: 'LATEST', category: undefined })
     return items.find(
       (wish) =>
@@ -51,14 +53,8 @@ export const wishComposer = perUser(() => {
     draft.set(NOTHING)
     keep()
   }
-  if (left.sent) {
-    const wish = wishIn(left.sent)
-    publishing.resume(
-      left.sent,
-      () => createFeatureWish(wish),
-      () => findWish(wish, 0),
-    )
-  }
+  const { sent } = left
+  if (sent) publishing.resume(sent, () => createFeatureWish(wishIn(sent)), findWish)
 
   function readWish(): WishDraft {
     const { category, title, content } = draft.get()
@@ -67,21 +63,15 @@ export const wishComposer = perUser(() => {
 
   async function publish(wish: WishDraft) {
     const key = JSON.stringify(wish)
-    const since = serviceTime() - CLOCK_ERROR_MS
     // wishes can't be changed: if an earlier version has been published after all, it is deleted, unless others support
     // it
     await publishing.settle(key, async (earlier) => {
       if (earlier.supportCount === 0) await deleteFeatureWish(earlier.id)
       return earlier
     })
-    await publishing.run(
-      key,
-      () => {
-        keep()
-        return createFeatureWish(wish)
-      },
-      () => findWish(wish, since),
-    )
+    const publication = publishing.run(key, () => createFeatureWish(wish), findWish)
+    keep()
+    await publication
   }
   return {
     draft: draft as Watchable<WishDraft>,

@@ -2,17 +2,16 @@ import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { type Page, router } from '@/core/router'
-import { serviceTime } from '@/core/signing'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
-import { createRepeatable, removeSurely } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import { deleteSpacePost, publishSpacePost } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
 import type { SpacePost } from '../spacePost'
-import { draftIn, findPublished, type SentPost } from './sentPost'
+import { draftIn, findPublished } from './sentPost'
 import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -69,8 +68,6 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   const addresses = new Map<File, string>()
   const deletion = removeSurely(deleteSpacePost)
   const publications = createRepeatable<SpacePost | undefined>()
-  /** When the post without a clear answer was first sent, by the service's clock. */
-  let sentAt = 0
   page.onClose(() => {
     for (const { url } of state.get().pictures) tools.closeAddress(url)
   })
@@ -87,9 +84,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   const write = () => {
     const { text, pictures, visibility } = state.get()
     if (!text && pictures.length === 0) return undefined
-    const open = publications.findOpen()
-    const sent = open && { ...open, sentAt }
-    return writeWithFiles({ text, sent, visibility, files: pictures.map(({ file }) => file) })
+    const files = pictures.map(({ file }) => file)
+    return writeWithFiles({ text, sent: publications.findOpen(), visibility, files })
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
   async function restore() {
@@ -108,14 +104,9 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
       pictures,
       visibility: visibility.mode === EVERYBODY.mode ? readVisibility(fields.visibility) : visibility,
     })
-    const sent = fields.sent as SentPost | undefined
+    const sent = fields.sent as OpenRequest | undefined
     if (!sent) return
-    sentAt = sent.sentAt
-    publications.resume(
-      sent,
-      () => publishSpacePost(draftIn(sent)),
-      () => findPublished(sent),
-    )
+    publications.resume(sent, () => publishSpacePost(draftIn(sent)), findPublished)
 
     // if the service can't be asked now, `publish` asks it again
     const published = await findPublished(sent).catch(() => undefined)
@@ -167,13 +158,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
       if (last) await deletion(last.id)
       return undefined
     })
-    if (!publications.findOpen()) sentAt = serviceTime()
-    const sent = { key, sentAt }
-    const delivery = publications.run(
-      key,
-      () => publishSpacePost(draft),
-      () => findPublished(sent),
-    )
+    const delivery = publications.run(key, () => publishSpacePost(draft), findPublished)
     kept.update()
     await delivery
   }

@@ -3,16 +3,10 @@ import type { OpenRequest } from '@/shared/outbox'
 import { fetchSpaceFeed, type SpacePostDraft } from '../api'
 import type { SpacePost } from '../spacePost'
 
-/** A post that was sent without a clear answer, as it is stored with the form. */
-export interface SentPost extends OpenRequest {
-  /** When it was first sent, by the service's clock. */
-  readonly sentAt: number
-}
-
-export const draftIn = ({ key }: Pick<SentPost, 'key'>) => JSON.parse(key) as SpacePostDraft
+export const draftIn = ({ key }: OpenRequest) => JSON.parse(key) as SpacePostDraft
 
 /** Looks for the post among the newest ones, because it can arrive even if its answer gets lost. */
-export async function findPublished(sent: Pick<SentPost, 'key' | 'sentAt'>): Promise<SpacePost | undefined> {
+export async function findPublished(sent: OpenRequest): Promise<SpacePost | undefined> {
   const draft = draftIn(sent)
   // the service may return the same URL for identical pictures, and a post contains each URL only once
   const imageCount = new Set(draft.images).size
@@ -21,6 +15,6 @@ export async function findPublished(sent: Pick<SentPost, 'key' | 'sentAt'>): Pro
       isMine &&
       text.trim() === draft.content &&
       images.length === imageCount &&
-      (createdAt?.getTime() ?? 0) > sent.sentAt - CLOCK_ERROR_MS,
+      (createdAt?.getTime() ?? 0) > (sent.since ?? 0) - CLOCK_ERROR_MS,
   )
 }
