@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest } from '@/shared/outbox'
 import { createRestoredWork, type RestoredWork } from '@/shared/restoredWork'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -71,15 +71,19 @@ export interface CommandFormHolder {
  */
 const publications = perUser(() => createRepeatable<string>())
 
+const formIn = ({ key }: OpenRequest) => JSON.parse(key) as CommandForm
+
 /** The user's newest commands come first, so the first page is enough. */
-async function findPublished(form: CommandForm): Promise<string | undefined> {
+async function findPublished(sent: OpenRequest): Promise<string | undefined> {
+  const form = formIn(sent)
   const { items } = await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })
   const names = ['title', 'description', 'commandName', 'commandDesc', 'commandPrompt'] as const
   return items.find((known) => known.price === form.price && names.every((name) => known[name] === form[name].trim()))
     ?.id
 }
 
-async function publish(form: CommandForm) {
+/** `keep` stores the request, so that the command isn't published a second time after a restart. */
+async function publish(form: CommandForm, keep: () => void) {
   const key = JSON.stringify(form)
   // if an earlier version has arrived after all, change it
   const changed = await publications.settle(key, async (id) => {
@@ -87,21 +91,26 @@ async function publish(form: CommandForm) {
     return id
   })
   if (changed) return
-  await publications.run(
-    key,
-    () => publishMarketCommand(form),
-    () => findPublished(form),
-  )
+  const publication = publications.run(key, () => publishMarketCommand(form), findPublished)
+  keep()
+  await publication.finally(keep)
 }
 
 /** The form for a new command, or for changing the given one. The typed text is kept until it is submitted. */
 export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   const place = `market command ${command?.id ?? 'new'}`
   const unsaved = unsavedTexts.read(place)
+  const { sent, ...written } = JSON.parse(unsaved ?? '{}') as Partial<CommandFields> & { sent?: OpenRequest }
   const state = stateHolder<CommandFormState>({
-    fields: unsaved ? (JSON.parse(unsaved) as CommandFields) : command ? fieldsOf(command) : EMPTY,
+    fields: { ...(command ? fieldsOf(command) : EMPTY), ...written },
     submitting: false,
   })
+  const keep = () => {
+    const open = command ? undefined : publications.findOpen()
+    unsavedTexts.keep(place, JSON.stringify({ ...state.get().fields, sent: open }))
+  }
+  if (sent && !publications.findOpen())
+    publications.resume(sent, () => publishMarketCommand(formIn(sent)), findPublished)
   const giveUp = () => {
     unsavedTexts.drop(place)
     if (command) state.patch({ fields: fieldsOf(command) })
@@ -132,9 +141,8 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     state,
     restored,
     change(fields) {
-      const next = { ...state.get().fields, ...fields }
-      state.patch({ fields: next })
-      unsavedTexts.keep(place, JSON.stringify(next))
+      state.patch({ fields: { ...state.get().fields, ...fields } })
+      keep()
     },
     async submit() {
       const form = readForm()
@@ -145,7 +153,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
       }
       state.patch({ submitting: true, errorText: undefined })
       try {
-        await (command ? updateMarketCommand(command.id, form) : publish(form))
+        await (command ? updateMarketCommand(command.id, form) : publish(form, keep))
         unsavedTexts.drop(place)
         if (isClosed) showSnack(SUBMITTED)
         return true

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchMarketPage } from './api'
 import { authorShare, createCommandForm, describePrice, readPrice } from './commandForm'
@@ -134,7 +136,7 @@ test("submitting a command again after a lost answer doesn't publish a second on
     (await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items.map(({ title }) => title)
   expect(await titles()).toEqual(['标题'])
 
-  // text that is changed after a lost answer changes the same command, also when the sheet was closed meanwhile
+  // text that is changed after a lost answer changes the same command, also after a restart
   const lost = createCommandForm()
   lost.change({ title: '另一条', commandName: '按钮', commandPrompt: '写两句话' })
   app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
@@ -142,6 +144,9 @@ test("submitting a command again after a lost answer doesn't publish a second on
   expect(await lost.submit()).toBe(false)
   lost.change({ title: '另一条，改过' })
   lost.close()
+  await session.clearSession()
+  await app.signIn('13800000001')
+  await unsavedTexts.ready()
   const again = createCommandForm()
   expect([await again.submit(), await titles()]).toEqual([true, ['另一条，改过', '标题']])
 })
