@@ -11,6 +11,9 @@ type Send<T> = (requestId: string) => Promise<T>
 /** Returns what was made, as in the lost answer; undefined or `false` if it isn't there. */
 type Look<T> = (sent: OpenRequest) => Promise<T | false | undefined>
 
+/** Turns what was made into the new version, and returns that. */
+type Change<T> = (made: T) => Promise<T | undefined>
+
 interface Making<T> extends Attempt {
   readonly send: Send<T>
   /** The function of the first try, which knows what existed before it. */
@@ -29,14 +32,15 @@ const ASK_AGAIN_MS = 2000
  *
  * If the service may ignore the id, pass `look`: it finds what was made, after a lost answer and before each repeat.
  *
- * If users can continue writing after a lost answer, call `settle` before the next request. Forms that are kept across
- * restarts store `findOpen()`. What was made before a restart may have been changed elsewhere: it is only changed again
- * if `isAsSent` returns true.
+ * If users can continue writing after a lost answer, use `save` instead of `run`. Forms that are kept across restarts
+ * store `findOpen()`. What was made before a restart may have been changed elsewhere: it is only changed again if
+ * `isAsSent` returns true.
  */
 export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenRequest) => true) {
   /** The request without a clear answer. */
   let open: Making<T> | undefined
   let running: { readonly key: string; readonly end: Promise<T> } | undefined
+  let tellChange = (): unknown => undefined
 
   const close = ({ id }: OpenRequest) => {
     // another request may be open by now
@@ -46,10 +50,12 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
   /** Sends it, for the first time or again. After a clear refusal it is no longer open. */
   async function send(making: Making<T>, request: () => Promise<T>): Promise<T> {
     open = making
+    tellChange()
     try {
       return await request()
     } catch (error) {
       if (open === making) open = advanceAttempt(making, { what: 'failed', error }, Date.now())
+      tellChange()
       throw error
     }
   }
@@ -98,41 +104,55 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
     return value && { value }
   }
 
+  /** If the same thing is already being sent, this returns its answer. */
+  async function run(key: string, newSend: Send<T>, look?: Look<T>): Promise<T> {
+    if (running?.key === key) return running.end
+    const now = { key, end: make(key, newSend, look) }
+    running = now
+    try {
+      return await now.end
+    } finally {
+      if (running === now) running = undefined
+    }
+  }
+
+  /**
+   * Call this before sending something else instead. It finds what the last request has made, so that `change` can turn
+   * that into the new version, and returns the result. Undefined if there is nothing to change; then make a new one.
+   * Fails while the outcome is unknown, or if `change` fails: the next call continues from there.
+   */
+  async function settle(key: string, change: Change<T> = async (made) => made): Promise<T | undefined> {
+    const last = open
+    if (!last || (last.key === key && !last.made)) return undefined
+    const made = last.made ?? (await forSameUser(findOut(last)))
+    if (!made) return undefined
+    try {
+      const isFree = last.made || !last.isResumed || (await forSameUser(isAsSent(made.value, last)))
+      // from now on it may be changed, even if the answer to `change` gets lost
+      open = { ...last, made }
+      const changed = isFree ? await forSameUser(change(made.value)) : undefined
+      close(last)
+      return changed
+    } catch (error) {
+      if (!isGone(error)) throw error
+      // it was deleted elsewhere
+      close(last)
+      return undefined
+    }
+  }
+
   return {
-    /** If the same thing is already being sent, this returns its answer. */
-    async run(key: string, newSend: Send<T>, look?: Look<T>): Promise<T> {
-      if (running?.key === key) return running.end
-      const now = { key, end: make(key, newSend, look) }
-      running = now
-      try {
-        return await now.end
-      } finally {
-        if (running === now) running = undefined
-      }
-    },
+    run,
+    settle,
     /**
-     * Call this before sending something else instead. It finds what the last request has made, so that `change` can
-     * turn that into the new version, and returns the result. Undefined if there is nothing to change; then make a new
-     * one. Fails while the outcome is unknown, or if `change` fails: the next call continues from there.
+     * For forms: if the last request has made something after all, `change` turns that into the new version. If there is
+     * nothing to change, or `change` returns undefined because it has deleted that, `send` makes a new one.
      */
-    async settle(key: string, change = async (made: T): Promise<T | undefined> => made): Promise<T | undefined> {
-      const last = open
-      if (!last || (last.key === key && !last.made)) return undefined
-      const made = last.made ?? (await forSameUser(findOut(last)))
-      if (!made) return undefined
-      try {
-        const isFree = last.made || !last.isResumed || (await forSameUser(isAsSent(made.value, last)))
-        // from now on it may be changed, even if the answer to `change` gets lost
-        open = { ...last, made }
-        const changed = isFree ? await forSameUser(change(made.value)) : undefined
-        close(last)
-        return changed
-      } catch (error) {
-        if (!isGone(error)) throw error
-        // it was deleted elsewhere
-        close(last)
-        return undefined
-      }
+    save: async (key: string, change: Change<T>, newSend: Send<T>, look?: Look<T>): Promise<T> =>
+      (await settle(key, change)) ?? run(key, newSend, look),
+    /** For forms that are kept across restarts: calls `keep` whenever they must store the result of `findOpen`. */
+    onChange(keep: () => unknown) {
+      tellChange = keep
     },
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at, since: open.since },
     /** After a restart, with the stored result of `findOpen`. */

@@ -78,22 +78,20 @@ export function createRelationEditor(agentId: string) {
 
   async function add(draft: RelationDraft): Promise<RelationGraph> {
     const addition = additions.of(`${draft.fromAgentId} ${draft.toAgentId}`)
-    const key = JSON.stringify(draft)
     const known = new Set(state.get().graph?.edges.map(({ id }) => id))
-    const changed = await addition.settle(key, async ({ id = '' }) => {
+    const change = async ({ id = '' }: NewRelation) => {
       // if the last one has appeared in the list before it was found here, this one is new
       if (id !== changing && known.has(id)) return undefined
       changing = id
       return { graph: await saveRelationEdge({ ...draft, id }) }
-    })
-    if (changed) return changed.graph
+    }
     const send = async () => ({ graph: await saveRelationEdge(draft) })
-    const added = await addition.run(key, send, async () => {
+    const look = async () => {
       const graph = await fetchRelationGraph(agentId)
       const made = graph.edges.find((edge) => !known.has(edge.id) && saysTheSame(edge, draft))
       return made && { id: made.id, graph }
-    })
-    return added.graph
+    }
+    return (await addition.save(JSON.stringify(draft), change, send, look)).graph
   }
 
   return {

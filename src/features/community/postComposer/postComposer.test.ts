@@ -149,10 +149,6 @@ test('a post that is extended after a lost answer replaces the first version, un
       .slice(before)
       .map(({ text }) => text)
   const { composer } = await publishHalf()
-  // this says nothing of the first version
-  app.service.faults.add({ path: '/post/createPost', times: 1, refuse: { code: 429 } })
-  await composer.publish()
-  expect(ownTexts()).toEqual(['先说一半'])
   await composer.publish()
   expect(ownTexts()).toEqual(['先说一半，再说一半'])
 

@@ -118,6 +118,7 @@ export function createPostComposer(
     },
   })
   page.onClose(picture.state.watch(kept.update))
+  publishing.onChange(kept.update)
 
   /** Restores what the user hadn't published on the last visit. */
   async function restore() {
@@ -180,21 +181,15 @@ export function createPostComposer(
     // with another picture, it is another post
     if (last && !['', draft.imageUrl].includes(draftIn(last).imageUrl)) publishing.forget()
     // Posts can't be changed. If an earlier version was published after all, it is deleted, unless others have reacted.
-    await publishing.settle(key, async ({ id }) => {
+    const replace = async ({ id }: NewPost) => {
       if (id && !(await hasReactions(id))) await deletePost(id)
       return undefined
-    })
-    const delivery = publishing.run(key, (id) =>
-      setSurely(
-        () => createPost(draft, id),
-        async () => {
-          const sent = publishing.findOpen()
-          return sent && findPublished(sent)
-        },
-      ),
-    )
-    kept.update()
-    return delivery
+    }
+    const look = async () => {
+      const sent = publishing.findOpen()
+      return sent && findPublished(sent)
+    }
+    return publishing.save(key, replace, (id) => setSurely(() => createPost(draft, id), look))
   }
 
   function handleFailure(error: unknown) {

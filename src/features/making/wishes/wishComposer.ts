@@ -53,6 +53,7 @@ export const wishComposer = perUser(() => {
     draft.set(NOTHING)
     keep()
   }
+  publishing.onChange(keep)
   const { sent } = left
   if (sent) publishing.resume(sent, () => createFeatureWish(wishIn(sent)), findWish)
 
@@ -62,16 +63,13 @@ export const wishComposer = perUser(() => {
   }
 
   async function publish(wish: WishDraft) {
-    const key = JSON.stringify(wish)
     // wishes can't be changed: if an earlier version has been published after all, it is deleted, unless others support
     // it
-    await publishing.settle(key, async (earlier) => {
-      if (earlier.supportCount === 0) await deleteFeatureWish(earlier.id)
-      return earlier
-    })
-    const publication = publishing.run(key, () => createFeatureWish(wish), findWish)
-    keep()
-    await publication
+    const replace = async ({ id, supportCount }: FeatureWish) => {
+      if (supportCount === 0) await deleteFeatureWish(id)
+      return undefined
+    }
+    await publishing.save(JSON.stringify(wish), replace, () => createFeatureWish(wish), findWish)
   }
   return {
     draft: draft as Watchable<WishDraft>,

@@ -109,6 +109,7 @@ export function createCardEditor<C extends CardFace>(
     },
   })
 
+  makeCard.onChange(kept.update)
   const restored = createRestoredWork()
 
   async function load() {
@@ -190,13 +191,11 @@ export function createCardEditor<C extends CardFace>(
    * Creates the card. If an earlier request has created it, although its answer got lost, that card is changed instead.
    */
   async function make(sent: C): Promise<SavedCard> {
-    const key = keyOf(sent)
-    const changed = await makeCard.settle(key, (made) => changeCard(sent, made.agentId))
-    if (changed) return changed
-    const making = makeCard.run(key, (id) => send(toJson(sent, ''), id))
-    // stores the request, so that the card isn't created a second time after a restart
-    kept.update()
-    return making
+    return makeCard.save(
+      keyOf(sent),
+      (made) => changeCard(sent, made.agentId),
+      (id) => send(toJson(sent, ''), id),
+    )
   }
 
   return {
@@ -236,7 +235,6 @@ export function createCardEditor<C extends CardFace>(
         return { ...answer, agentId }
       } catch (error) {
         state.patch({ saving: false })
-        kept.update()
         tellFailure(error, '保存失败，请稍后再试', isRefusal(error) ? undefined : () => showSnack(UNHEARD))
         return undefined
       }

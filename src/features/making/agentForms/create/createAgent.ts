@@ -218,7 +218,6 @@ export function createAgentCreation(
         return agentId
       } catch (error) {
         state.patch({ submitting: false })
-        kept.update()
         const reason = isRefusal(error) ? `创建失败：${apiErrorTextOr(error, '请稍后重试')}` : UNHEARD
         if (!isFailureTold(error)) showToast(reason, { long: true })
         return undefined

@@ -65,6 +65,8 @@ export async function findAgent(sent: OpenRequest): Promise<string | undefined> 
 export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise<void>) {
   const agents = createRepeatable<string>(isAgentAsSent)
   const drafts = createRepeatable<string | undefined>(isDraftAsSent)
+  agents.onChange(keep)
+  drafts.onChange(keep)
   /** The id of the service's draft for this form. */
   let draftId: string | undefined
   /**
@@ -78,7 +80,6 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
     const body = draftToJson(draft, draftId)
     const saving = drafts.run(JSON.stringify(body), (id) => saveDraft(body, id))
     const request = drafts.findOpen()
-    void keep()
     try {
       draftId = await saving
     } catch (error) {
@@ -126,10 +127,8 @@ export function createAgentSender(page: Pick<Page, 'alive'>, keep: () => Promise
         return agentId
       })
       if (earlier === undefined) {
-        const making = agents.run(key, (id) => createAgent(body, id))
         laterDraft = undefined
-        void keep()
-        return making
+        return agents.run(key, (id) => createAgent(body, id))
       }
       // a draft that was saved after the agent's first request is no longer needed, and could create a second agent
       if (draftId && sent && draftIn(sent) !== draftId) await deleteDraft(draftId).catch(() => {})

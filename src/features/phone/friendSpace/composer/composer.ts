@@ -88,6 +88,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     return writeWithFiles({ text, sent: publications.findOpen(), visibility, files })
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
+  publications.onChange(kept.update)
   async function restore() {
     await publication
     const left = await kept.start()
@@ -96,13 +97,13 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     if (!fields || !page.alive) return
     const text = readRawText(fields.text)
     // show it at once, without waiting for the service, because the user may already be typing
-    const { text: typed, pictures: picked, visibility } = state.get()
+    const { text: typed, pictures: picked } = state.get()
     const files = (Array.isArray(fields.files) ? fields.files : []).filter((file) => file instanceof File)
     const pictures = [...show(files), ...picked].slice(0, MOST_PICTURES)
     state.patch({
       text: [text, typed].filter(Boolean).join('\n'),
       pictures,
-      visibility: visibility.mode === EVERYBODY.mode ? readVisibility(fields.visibility) : visibility,
+      visibility: readVisibility(fields.visibility),
     })
     const sent = fields.sent as OpenRequest | undefined
     if (!sent) return
@@ -154,13 +155,11 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const draft = { content: text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
     const key = JSON.stringify(draft)
     // posts can't be changed: if an older version has arrived although its answer got lost, it is deleted
-    await publications.settle(key, async (last) => {
+    const replace = async (last?: SpacePost) => {
       if (last) await deletion(last.id)
       return undefined
-    })
-    const delivery = publications.run(key, () => publishSpacePost(draft), findPublished)
-    kept.update()
-    await delivery
+    }
+    await publications.save(key, replace, () => publishSpacePost(draft), findPublished)
   }
 
   return {

@@ -46,6 +46,9 @@ async function findMade({ name, phoneNumber, knownIds }: Attempt, signal?: Abort
 /**
  * Creates each agent only once. The service accepts no request id here, so after a lost answer the agent is looked for,
  * and changed instead of creating a second one. `keep` must store the attempt, so that this also works after a restart.
+ *
+ * Unlike `createRepeatable`, this needn't wait for a request that may still arrive: the service refuses a second agent
+ * with the same phone number, and then the first one is changed.
  */
 export function createMaking(keep: () => Promise<void>) {
   /** The attempt without a clear answer. */

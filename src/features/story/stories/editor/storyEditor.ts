@@ -115,6 +115,8 @@ export function createStoryEditor(
     },
   })
 
+  saves.onChange(kept.update)
+
   function adopt(story: AuthorStory) {
     version = story.version
     state.patch({ storyId: story.id, status: story.status, playCount: story.playCount })
@@ -196,9 +198,7 @@ export function createStoryEditor(
     const last = await saves.settle(writeKey())
     if (last) adopt(last)
     const key = writeKey()
-    const saving = saves.run(key, sendSave(key))
-    kept.update()
-    return saving
+    return saves.run(key, sendSave(key))
   }
 
   return {

@@ -82,18 +82,12 @@ async function findPublished(sent: OpenRequest): Promise<string | undefined> {
     ?.id
 }
 
-/** `keep` stores the request, so that the command isn't published a second time after a restart. */
-async function publish(form: CommandForm, keep: () => void) {
-  const key = JSON.stringify(form)
-  // if an earlier version has arrived after all, change it
-  const changed = await publications.settle(key, async (id) => {
+function publish(form: CommandForm): Promise<string> {
+  const change = async (id: string) => {
     await updateMarketCommand(id, form)
     return id
-  })
-  if (changed) return
-  const publication = publications.run(key, () => publishMarketCommand(form), findPublished)
-  keep()
-  await publication.finally(keep)
+  }
+  return publications.save(JSON.stringify(form), change, () => publishMarketCommand(form), findPublished)
 }
 
 /** The form for a new command, or for changing the given one. The typed text is kept until it is submitted. */
@@ -109,6 +103,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     const open = command ? undefined : publications.findOpen()
     unsavedTexts.keep(place, JSON.stringify({ ...state.get().fields, sent: open }))
   }
+  if (!command) publications.onChange(keep)
   if (sent && !publications.findOpen())
     publications.resume(sent, () => publishMarketCommand(formIn(sent)), findPublished)
   const giveUp = () => {
@@ -153,7 +148,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
       }
       state.patch({ submitting: true, errorText: undefined })
       try {
-        await (command ? updateMarketCommand(command.id, form) : publish(form, keep))
+        await (command ? updateMarketCommand(command.id, form) : publish(form))
         unsavedTexts.drop(place)
         if (isClosed) showSnack(SUBMITTED)
         return true
