@@ -223,6 +223,25 @@ test('the text of a story that was deleted elsewhere is saved as a new story', a
   expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台：终章'])
 })
 
+test('a story that was created without an answer, and changed elsewhere since, is left alone by the next new one', async () => {
+  const page = openPage()
+  const first = await open(undefined, page)
+  first.change(() => STORY)
+  app.service.faults.add({ path: '/story/author/save', times: 1, loseAnswer: true })
+  await first.save(false)
+  first.change((draft) => ({ ...draft, title: '雨夜电台 2' }))
+  page.leave()
+  await expect.poll(async () => (await devicePrefs.keys()).length).toBe(1)
+  const there = await open(ownStories()[0]?.id)
+  there.change((draft) => ({ ...draft, introduction: '那边改的' }))
+  await there.save(false)
+  expect((await (await open()).save(false))?.draft.title).toBe('雨夜电台 2')
+  expect(ownStories().map(({ title, version }) => [title, version])).toEqual([
+    ['雨夜电台', 2],
+    ['雨夜电台 2', 1],
+  ])
+})
+
 test('unsaved changes are restored, and the user is asked first if the story was saved elsewhere since', async () => {
   /** Opens the story, does something, and closes the app. */
   const visit = async (use: (editor: StoryEditor) => unknown, wantsUnsaved?: () => Promise<boolean>) => {

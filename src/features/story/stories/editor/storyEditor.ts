@@ -104,7 +104,9 @@ export function createStoryEditor(
   }
   const isSaved = (content: string, pictures: readonly unknown[]) =>
     content === saved && savedPictures.every((picture, at) => picture === pictures[at])
-  const saves = createRepeatable<AuthorStory>()
+  const saves = createRepeatable<AuthorStory>(
+    async (made) => (await fetchAuthorStory(made.id)).version === made.version,
+  )
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
     state: derivedHolder<object>(() => [draft.get(), ...readPictures()], [draft, cover.state, background.state]),
