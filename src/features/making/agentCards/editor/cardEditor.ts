@@ -190,7 +190,7 @@ export function createCardEditor<C extends CardFace>(
   /**
    * Creates the card. If an earlier request has created it, although its answer got lost, that card is changed instead.
    */
-  async function make(sent: C): Promise<SavedCard> {
+  function make(sent: C): Promise<SavedCard> {
     return makeCard.save(
       keyOf(sent),
       (made) => changeCard(sent, made.agentId),
