@@ -47,7 +47,7 @@ function readWaiting(kept: string, visitedSince: number): string {
 }
 
 const isOpenRequest = (part: unknown) =>
-  typeof part === 'object' && part !== null && Object.keys(part).sort().join() === 'at,id,key'
+  typeof part === 'object' && part !== null && ['at', 'id', 'key'].every((name) => name in part)
 
 /** Removes unanswered requests from a stored form. They are kept to repeat them and are no second copy of the text. */
 function withoutRequests(kept: string): string {
