@@ -1,6 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
+import { isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
@@ -193,14 +194,18 @@ export function createStoryEditor(
    * and version. Without these, the next save would create a second story or be refused as outdated.
    */
   async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<AuthorStory> {
-    const writeKey = () => {
-      const save: Save = { draft: draft.get(), publish, storyId: state.get().storyId, version, ...pictures }
+    const writeKey = (story: Partial<Save> = { storyId: state.get().storyId, version }) => {
+      const save: Save = { draft: draft.get(), publish, ...story, ...pictures }
       return JSON.stringify(save)
     }
+    const run = (key: string) => saves.run(key, sendSave(key))
     const last = await saves.settle(writeKey())
     if (last) adopt(last)
-    const key = writeKey()
-    return saves.run(key, sendSave(key))
+    return run(writeKey()).catch((error) => {
+      if (state.get().storyId === undefined || !isGone(error)) throw error
+      // the story was deleted elsewhere, so save the text as a new one
+      return run(writeKey({}))
+    })
   }
 
   return {
