@@ -167,6 +167,14 @@ test('a persona that was created although the save seemed to fail is not created
   expect(titles()?.slice(3)).toEqual(['新的我', '另一个我'])
 })
 
+test('users whose new persona was saved after all are told so when the editor opens empty', async () => {
+  const { list } = await openList()
+  for (const method of ['POST', 'GET'])
+    app.service.faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
+  await list.save(draft)
+  expect([await list.ready(), list.draftFor(), said()]).toEqual([undefined, draftOf(), '上次写的人设已经保存'])
+})
+
 test('editing on after a save that seemed to fail changes the created persona, even after a restart', async () => {
   const { list } = await openList()
   const { faults } = app.service

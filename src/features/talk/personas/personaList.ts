@@ -4,6 +4,7 @@ import { haptic } from '@/platform/phone'
 import { joinChanges } from '@/shared/formChanges'
 import { mayReplaceTexts } from '@/shared/mayReplaceTexts'
 import { createRepeatable, setSurely } from '@/shared/outbox'
+import { showSnack } from '@/ui/feedback'
 import { activatePersona, deletePersona, updatePersona } from './api'
 import { createNewPersona } from './newPersona'
 import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft } from './persona'
@@ -90,7 +91,11 @@ export function createPersonaList() {
       // the last new persona may have been created after all
       if (newPersona.findSent()) await rows.load(true)
       drafts.settle(rows.state.get().personas ?? [])
-      if (!drafts.get(NEW)) newPersona.forget()
+      if (!drafts.get(NEW)) {
+        // the editor opens empty, as if the text were lost
+        if (newPersona.findSent() && !drafts.findForNew()) showSnack('上次写的人设已经保存')
+        newPersona.forget()
+      }
       return persona ?? rows.find(drafts.findForNew() ?? '')
     },
 
