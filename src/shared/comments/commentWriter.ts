@@ -3,7 +3,14 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { isCommentsClosed, isGone } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { isRefusal, type OutboxEntry, replaceUnsure, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import {
+  continuesText,
+  isRefusal,
+  type OutboxEntry,
+  replaceUnsure,
+  setSurely,
+  tellUnheardRefusal,
+} from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
@@ -148,7 +155,7 @@ export function createCommentWriter(
     write(text: string) {
       state.patch({ text })
       // if the old text is gone, this is a different comment
-      edited = edited.filter((sent) => text.includes(sent.text))
+      edited = edited.filter((sent) => continuesText(sent.text, text))
     },
     reply(replyTo: ReplyTarget | undefined) {
       state.patch({ replyTo })

@@ -198,13 +198,13 @@ test('a comment may still arrive for some seconds after its answer was lost', as
   expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 9000 })).toBeUndefined()
 })
 
-test('if the answer is lost and the user extends the comment, only the longer comment remains', async () => {
+test('if the answer is lost and the user corrects or extends the comment, only the last version remains', async () => {
   const { list, rows, write, read } = openWriter({ ...agent, id: '10004' })
   await list.refresh()
   loseAnswers()
-  await write('前半句')
+  await write('前半句。')
   app.service.faults.add({ path: '/comment/addComment', times: 1, gatewayStatus: 504 })
-  await write(`${read().text}，后半句`)
+  await write('前半句，后半句')
   expect(read().text).toBe('前半句，后半句')
   // this says nothing of the first comment
   app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 429 } })

@@ -132,13 +132,13 @@ test('changes that were made to a post after a lost answer are restored on the n
   await vi.waitFor(() => expect(second.form().poll?.question).toBe('去哪里玩'))
 })
 
-test('a post that is extended after a lost answer replaces the first version, unless others have liked it', async () => {
+test('a post that is corrected or extended after a lost answer replaces the first version, unless others have liked it', async () => {
   const before = postsOf('20001').length
   const publishHalf = async () => {
     const opened = openComposer()
     await new Promise((done) => setTimeout(done, 10))
     opened.composer.pickRecommendedAgent(agentRef('10001'))
-    opened.composer.write('先说一半')
+    opened.composer.write('先说一半。')
     loseAnswers()
     await opened.composer.publish()
     opened.composer.write('先说一半，再说一半')
@@ -163,7 +163,7 @@ test('a post that is extended after a lost answer replaces the first version, un
     await vi.waitFor(() => expect(later.form().text).toBe('先说一半，再说一半'))
     await new Promise((done) => setTimeout(done, 50))
     await later.composer.publish()
-    expect(ownTexts()).toEqual([...known, ...(likes > 0 ? ['先说一半'] : []), '先说一半，再说一半'])
+    expect(ownTexts()).toEqual([...known, ...(likes > 0 ? ['先说一半。'] : []), '先说一半，再说一半'])
   }
 })
 

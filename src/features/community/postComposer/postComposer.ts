@@ -6,7 +6,7 @@ import { communityFeed, deletePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
 import { readWithFiles, writeWithFiles } from '@/shared/keptFiles'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
+import { continuesText, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { type PostAgentRef, readPostAgentRef, writePostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
@@ -43,9 +43,9 @@ const PUBLISH_FAILED = '发布失败，请稍后再试'
 const NEEDS_AGENT = 40061
 const WRONG_AGENT = [40062, 40063, 40064]
 
-/** Whether the form still contains everything that the last post says, so that a new post can replace that one. */
+/** Whether the user is still writing the last post, so that the new one replaces it. */
 const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
-  text.includes(last.content) && (!last.poll || poll?.question.includes(last.poll.question) === true)
+  continuesText(last.content, text) && (!last.poll || continuesText(last.poll.question, poll?.question ?? ''))
 
 function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
