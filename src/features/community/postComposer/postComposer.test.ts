@@ -167,6 +167,19 @@ test('a post that is corrected or extended after a lost answer replaces the firs
   }
 })
 
+test('a text that never arrived is not published beside the longer one that its author has made of it', async () => {
+  const { composer } = openComposer()
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('先说一半')
+  const stop = app.service.faults.add({ path: '/post/createPost', refuse: { code: 500, status: 500 } })
+  await composer.publish()
+  stop()
+  const before = published().length
+  composer.write('先说一半，再说一半')
+  await composer.publish()
+  expect(published().slice(before)).toMatchObject([{ body: { content: '先说一半，再说一半' } }])
+})
+
 test('a different new post does not replace one that was published despite a lost answer', async () => {
   const before = postsOf('20001').length
   const first = openComposer()

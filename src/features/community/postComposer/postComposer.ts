@@ -150,7 +150,7 @@ export function createPostComposer(
       agent: now.agent ?? agent,
     })
     if (!hasPicture()) picture.set(work.url instanceof File ? work.url : textOf(work.url))
-    if (sent) publishing.resume(sent, (id) => createPost(draftIn(sent), id))
+    if (sent) publishing.resume(sent, (id) => createPost(draftIn(sent), id), findPublished)
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
   }
@@ -185,11 +185,7 @@ export function createPostComposer(
       if (id && !(await hasReactions(id))) await deletePost(id)
       return undefined
     }
-    const look = async () => {
-      const sent = publishing.findOpen()
-      return sent && findPublished(sent)
-    }
-    return publishing.save(key, replace, (id) => setSurely(() => createPost(draft, id), look))
+    return publishing.save(key, replace, (id) => setSurely(() => createPost(draft, id)), findPublished)
   }
 
   function handleFailure(error: unknown) {
