@@ -1,6 +1,6 @@
-import { failureKindOf, hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
 import type { OutboxEntry } from './entry'
+import { isGivenUp } from './refusals'
 import { forSameUser } from './sameUser'
 
 /** Whether its outcome is unknown: it is neither being sent nor refused. */
@@ -25,7 +25,7 @@ export async function failAfterLanding<T>(request: () => Promise<T>): Promise<T>
   try {
     return await request()
   } catch (error) {
-    if (hasCode(error, 504) || failureKindOf(error) === 'timeout') await awaitLanding([{ at: Date.now() }])
+    if (isGivenUp(error)) await awaitLanding([{ at: Date.now() }])
     throw error
   }
 }

@@ -1,12 +1,11 @@
-import { hasCode } from '@/core/api'
 import { STILL_TRAVELLING } from './course'
-import { isRefusal, isTurnedAway } from './refusals'
+import { isGivenUp, isRefusal, isTurnedAway } from './refusals'
 
 /** A request without a clear answer, as a form stores it together with its text. */
 export interface OpenRequest {
   readonly key: string
   readonly id: string
-  /** When it was last sent, in milliseconds, or when a gateway gave up on it. */
+  /** When it was last sent, in milliseconds, or when it was given up. */
   readonly at: number
   /** When it was first sent, by the service's clock. Older versions of the app haven't stored this. */
   readonly since?: number | undefined
@@ -19,7 +18,7 @@ type RequestState =
   | 'repeated'
   /** A repeat was refused: the next refusal counts. */
   | 'refused'
-  /** It may still be on its way to the service: a gateway gave up, or the app was closed. */
+  /** It may still be on its way to the service: a gateway or the app gave up, or the app was closed. */
   | 'late'
 
 export interface Attempt extends OpenRequest {
@@ -30,11 +29,11 @@ export interface Attempt extends OpenRequest {
  * All changes of an open request: it is sent again, or a try has failed. Returns undefined when it is clear that
  * nothing was made.
  *
- *              answer lost   gateway gave up   turned away   clear "no"   sent again
- *   sent       sent          late              –             –            repeated
- *   repeated   repeated      late              repeated      refused      repeated
- *   refused    refused       late              refused       –            refused
- *   late                                                                  repeated
+ *              answer lost   given up   turned away   clear "no"   sent again
+ *   sent       sent          late       –             –            repeated
+ *   repeated   repeated      late       repeated      refused      repeated
+ *   refused    refused       late       refused       –            refused
+ *   late                                                           repeated
  */
 export function advanceAttempt<A extends Attempt>(
   attempt: A,
@@ -44,7 +43,7 @@ export function advanceAttempt<A extends Attempt>(
   const { state } = attempt
   if (news.what === 'again') return { ...attempt, at: now, state: state === 'refused' ? state : 'repeated' }
   const { error } = news
-  if (hasCode(error, 504)) return { ...attempt, at: now, state: 'late' }
+  if (isGivenUp(error)) return { ...attempt, at: now, state: 'late' }
   if (!isRefusal(error)) return attempt
   if (state === 'sent') return undefined
   if (isTurnedAway(error)) return attempt

@@ -1,4 +1,11 @@
-import { ApiException, hasCode, PhoneBindRequiredError, RequestFailure, UnclearAnswerError } from '@/core/api'
+import {
+  ApiException,
+  failureKindOf,
+  hasCode,
+  PhoneBindRequiredError,
+  RequestFailure,
+  UnclearAnswerError,
+} from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import type { Verdict } from './entry'
 
@@ -23,6 +30,9 @@ export function isTurnedAway(error: unknown): boolean {
   const answer = failure instanceof RequestFailure ? failure.answer : undefined
   return hasCode(error, 401, 429) || (answer !== undefined && !asJsonObject(answer.body))
 }
+
+/** Whether a gateway or the app itself gave up waiting for an answer. Then the request may still arrive. */
+export const isGivenUp = (error: unknown): boolean => hasCode(error, 504) || failureKindOf(error) === 'timeout'
 
 /** The state of an entry after a failure, unless its feature has its own `judge`. */
 export const judgeFailure = (error: unknown): Verdict =>
