@@ -24,6 +24,9 @@ const LONGEST = 20
 /** The relation to edit, or the agent at which a new one starts. */
 type Subject = RelationEdge | { readonly fromAgentId: string }
 
+/** The name under which the unsaved text is stored on the device. */
+const placeOf = (subject: Subject) => `relation ${'id' in subject ? subject.id : `of ${subject.fromAgentId}`}`
+
 interface RelationEditorSheetProps {
   editor: RelationEditor
   subject: Subject
@@ -34,7 +37,7 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   const stored = 'id' in subject ? subject : undefined
   const { fromAgentId } = subject
   const [toAgentId, setToAgentId] = useState(stored?.toAgentId ?? '')
-  const place = `relation ${stored?.id ?? `of ${fromAgentId}`}`
+  const place = placeOf(subject)
   const [label, setLabel, restored] = useUnsavedText(place, stored?.label)
   const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
   const [directed, setDirected] = useState(stored?.directed ?? false)
@@ -139,5 +142,12 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
   )
 }
 
-export const openRelationSheet = (editor: RelationEditor, subject: Subject): Promise<unknown> =>
-  showAppSheet(({ close }) => <RelationEditorSheet editor={editor} subject={subject} onClose={() => close()} />)
+export function openRelationSheet(editor: RelationEditor, subject: Subject): Promise<unknown> {
+  const place = placeOf(subject)
+  const text = unsavedTexts.read(place)?.trim()
+  const { edges = [] } = editor.state.get().graph ?? {}
+  const isThere = edges.some((edge) => edge.fromAgentId === subject.fromAgentId && edge.label === text)
+  // a new relation was added after all, although the answer got lost
+  if (isThere && !('id' in subject)) unsavedTexts.drop(place)
+  return showAppSheet(({ close }) => <RelationEditorSheet editor={editor} subject={subject} onClose={() => close()} />)
+}
