@@ -41,8 +41,9 @@ test('after a lost answer, the service is asked for the result before an error i
   expect(await changeSurely(requestWith(lost()), look)).toBe('found')
   const error = lost()
   await expect(changeSurely(requestWith(error), async () => undefined)).rejects.toBe(error)
-  // a gateway gave up, but the service may still be working
-  await expect(changeSurely(requestWith(givenUp()), async () => undefined)).rejects.toThrow('没有收到结果')
+  // a gateway or the app gave up, but the service may still be working
+  for (const early of [givenUp(), timedOut()])
+    await expect(changeSurely(requestWith(early), async () => undefined)).rejects.toThrow('没有收到结果')
   // if `look` is refused, the change may have been made all the same
   const unclear = await changeSurely(requestWith(lost()), () => Promise.reject(refused())).catch((error) => error)
   expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])

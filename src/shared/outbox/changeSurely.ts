@@ -1,7 +1,7 @@
-import { ApiException, failureKindOf, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
+import { ApiException, failureKindOf, isFailureTold, UnclearAnswerError } from '@/core/api'
 import { isGone } from '@/core/refusals'
 import { session } from '@/core/session'
-import { isRefusal, isTurnedAway } from './refusals'
+import { isGivenUp, isRefusal, isTurnedAway } from './refusals'
 
 /** Throws the error for an unknown outcome. An unclear answer has its own message; for a lost one `text` is used. */
 export function failUnclear(error: unknown, text = '没有收到结果，请检查网络'): never {
@@ -44,8 +44,8 @@ export const changeSurely = <T, F = T>(
     const tooLate = new Promise<never>((_, fail) => hasTakenLong(error) && setTimeout(fail, SHORT_LOOK_MS))
     const found = await Promise.race([look(), tooLate]).catch(() => failUnclear(error, unclear))
     if (found !== undefined && found !== false) return found
-    // if a gateway gave up, the request may still arrive, so don't say that it failed
-    if (hasCode(error, 504)) failUnclear(error, unclear)
+    // the request may still arrive, so don't say that it failed
+    if (isGivenUp(error)) failUnclear(error, unclear)
     throw error
   })
 
