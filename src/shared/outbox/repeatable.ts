@@ -82,7 +82,6 @@ export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenReque
       ...(again ?? { key, id: newRequestId(), at: Date.now(), since: serviceTime(), state: 'sent' }),
       send: newSend,
       look,
-      made: undefined,
     }
     const request = () => newSend(now.id)
     const made = await send(now, () => (look ? changeSurely(request, () => look(now)) : request()))
