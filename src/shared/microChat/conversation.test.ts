@@ -41,6 +41,8 @@ const pages = new Set<PageLife>()
 const tell = vi.fn()
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
+  // The last test's clock was ahead. Without this, its network would return in the middle of this test.
+  findNetwork()
 })
 afterEach(async () => {
   for (const page of pages) page.end()

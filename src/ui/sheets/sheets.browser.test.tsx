@@ -130,7 +130,7 @@ test('the second tap of a double tap does not answer the dialog below the closed
     )
   await expect.poll(dialogs).toBe(2)
   await new Promise((resolve) => setTimeout(resolve, 400))
-  await page.getByRole('button', { name: '我知道了' }).dblClick()
+  await page.getByRole('button', { name: '我知道了' }).dblClick({ delay: 40 })
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect([answers, dialogs()]).toEqual([['upper'], 1])
   await page.getByRole('button', { name: '我知道了' }).click()

@@ -14,7 +14,8 @@ const world = runTestService()
 const page = () => ({ alive: true, close: vi.fn(), onClose: () => () => {} })
 
 test('a friend request that the user leaves half-written is still there at the next opening', () => {
-  const agent = { agentId: '10003', name: '阿蘅' }
+  // somebody to whom no other test writes, because this text is still there then
+  const agent = { agentId: '10002', name: '林惊蛰' }
   const letter = createFriendLetter(page(), agent)
   letter.writeWords('一起看雨吗')
   letter.writeRemark('小掌柜')
