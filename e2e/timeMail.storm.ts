@@ -6,6 +6,9 @@ import { write } from './storm/words'
 const AGENTS = ['10001', '10002', '10003']
 const BILL = '时光来信'
 
+/** The unsent letter of each person at the end. */
+const leftOnDesk = new Map<string, string>()
+
 async function beAtDesk({ page, chance }: Person) {
   if (new URL(page.url()).pathname !== '/simTimeMailCompose') await page.goto('/simTimeMailCompose')
   await page.getByTestId(`recipient-${chance.pick(AGENTS)}`).click({ timeout: 8000 })
@@ -80,18 +83,21 @@ export default {
   },
 
   /** Opens the desk, which makes the app ask for the outcome of unanswered letters. */
-  async settle({ page }) {
+  async settle({ page, userId }) {
     await page.goto('/simTimeMailCompose')
-    await page.getByTestId('letter-body').waitFor()
+    const letter = page.getByTestId('letter-body')
+    await letter.waitFor()
     await page.waitForTimeout(2000)
+    leftOnDesk.set(userId, await letter.inputValue())
   },
 
   texts({ service, userId }) {
     const letters = timeMailbag(service.state).filter((letter) => letter.userId === userId)
     const isLonger = (body: string) => (other: string) => other !== body && other.startsWith(body)
     const texts = letters.map(({ body }) => body)
-    // without earlier versions of a letter, which the person chose to send again in full
-    return texts.filter((body) => !texts.some(isLonger(body)))
+    const versions = [...texts, leftOnDesk.get(userId) ?? '']
+    // without earlier versions of a letter that the person goes on writing, or chose to send again in full
+    return texts.filter((body) => !versions.some(isLonger(body)))
   },
 
   balance({ service, userId, count }) {
