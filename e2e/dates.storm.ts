@@ -1,12 +1,15 @@
 import { dateLines } from '#service/shared/outings'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
-import { write } from './storm/words'
+import { withoutBeginnings, write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10003']
 const PLACES = ['CAFE', 'PARK', 'CINEMA']
 /** What costs something, with the beginning of its bill. */
 const BILLS = { start: ['energy', '赴约「'], purchase: ['virtual', '赴约小店'] } as const
+
+/** The unsent message of each person at the end. */
+const leftInInput = new Map<string, string>()
 
 /** Continues the current date, or starts one. */
 async function beOnDate(person: Person) {
@@ -84,7 +87,7 @@ export default {
   },
 
   /** Opens the date, which makes the app ask for the outcome of unfinished messages. */
-  async settle({ page }) {
+  async settle({ page, userId }) {
     await page.goto('/simDate')
     await page.getByTestId('place-CAFE').waitFor()
     // the button above the map, because on the map an agent's invitation may replace the date
@@ -93,9 +96,11 @@ export default {
     await open.click()
     await page.getByTestId('date').waitFor()
     await page.waitForTimeout(3000)
+    const line = page.getByTestId('date-line')
+    if (await line.isVisible()) leftInInput.set(userId, await line.inputValue())
   },
 
-  texts: ({ service, userId }) => dateLines(service.state, userId),
+  texts: ({ service, userId }) => withoutBeginnings(dateLines(service.state, userId), leftInInput.get(userId)),
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []

@@ -1,7 +1,7 @@
 import { timeMailbag } from '#service/shared/timeMailbag'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
-import { write } from './storm/words'
+import { withoutBeginnings, write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10003']
 const BILL = '时光来信'
@@ -93,11 +93,8 @@ export default {
 
   texts({ service, userId }) {
     const letters = timeMailbag(service.state).filter((letter) => letter.userId === userId)
-    const isLonger = (body: string) => (other: string) => other !== body && other.startsWith(body)
-    const texts = letters.map(({ body }) => body)
-    const versions = [...texts, leftOnDesk.get(userId) ?? '']
-    // without earlier versions of a letter that the person goes on writing, or chose to send again in full
-    return texts.filter((body) => !versions.some(isLonger(body)))
+    const texts = letters.map(({ body }) => body).toReversed()
+    return withoutBeginnings(texts, leftOnDesk.get(userId))
   },
 
   balance({ service, userId, count }) {

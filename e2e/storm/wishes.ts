@@ -20,9 +20,12 @@ export interface Wish {
   readonly isAdded?: boolean
 }
 
+/** What was paid and not refunded: after a failed order, people may ask again. */
 export const countBills = ({ service, userId }: Person, bill: string) => {
   const ledger = service.state.people.get(userId)?.purse.ledger() ?? []
-  return ledger.filter(({ reason, change }) => reason.startsWith(bill) && change < 0).length
+  const lines = ledger.filter(({ reason }) => reason.startsWith(bill))
+  const refunds = lines.filter(({ reason }) => reason.endsWith('退款'))
+  return lines.filter(({ change }) => change < 0).length - refunds.length
 }
 
 /**

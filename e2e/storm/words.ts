@@ -27,3 +27,13 @@ export async function write(person: Person, field: Locator, before = '') {
   if (!(await field.inputValue()).includes(words)) throw new Error('the form is busy')
   person.typed(words)
 }
+
+/**
+ * Without texts that the person has continued, in what was sent later or in `unsent`. The app has told them that the
+ * beginning had already arrived. `texts` begins with the oldest, because a beginning that arrives last is a fault.
+ */
+export const withoutBeginnings = (texts: readonly string[], unsent = ''): string[] =>
+  texts.filter((text, index) => {
+    const later = [...texts.slice(index + 1), unsent]
+    return !later.some((other) => other !== text && other.startsWith(text))
+  })

@@ -284,6 +284,31 @@ test('a message that arrived without a confirmation is not in the input at the n
   expect(again.state.get().value?.events.map(({ userContent }) => userContent)).toEqual(['', '嗯', '嗯'])
 })
 
+test('a message that the user continues after a lost answer is not sent twice if it arrives late', async () => {
+  const { date, reaches, id } = await openDate()
+  await reaches('ACCEPTED')
+  await date.start()
+  await reaches('ACTIVE')
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/messages`, times: 2, arrivesAfter: 4000 })
+  date.input.set('今天的风很轻')
+  await date.say()
+  const longer = '今天的风很轻，适合散步'
+  date.input.set(longer)
+  const continued = date.say()
+  await moveOnUntil(() => date.state.get().busy === undefined)
+  await continued
+  const said = () => date.state.get().value?.events.flatMap(({ userContent }) => userContent || [])
+  await waitUntil(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY' && said()?.length === 1)
+  expect([said(), date.input.get(), toastSlot.get()?.text]).toEqual([
+    ['今天的风很轻'],
+    longer,
+    '上一句已经送到，这一句还没有发出',
+  ])
+  // the user knows now, and may say it all the same
+  await date.say()
+  expect([said(), date.input.get()]).toEqual([['今天的风很轻', longer], ''])
+})
+
 test("an invitation opens its date even if the service's answers are lost", async () => {
   toastSlot.clear()
   const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)

@@ -1,11 +1,13 @@
+import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { keepWork } from '@/shared/keptWork'
+import { awaitLanding, continuesText, isLost } from '@/shared/outbox'
 import * as api from '../api'
 import { type DateSession, hasPendingEvent, hasUsedTurns } from '../records/session'
 import { sayAtCentre } from '../say'
-import { newEvents } from './arrivals'
-import type { DateSteps } from './dateSteps'
+import { findArrived, newEvents, placeOf } from './arrivals'
+import { type DateSteps, dates } from './dateSteps'
 
 /**
  * The last message. If the user returns while it is being sent, the page waits for its end, so that the text isn't
@@ -14,6 +16,20 @@ import type { DateSteps } from './dateSteps'
 let saying: Promise<unknown> = Promise.resolve()
 
 const isSpeakable = (now: DateSession) => now.status === 'ACTIVE' && !hasPendingEvent(now)
+
+/**
+ * After a lost answer, users can continue the text that may still arrive. The agent would read it twice, so this waits
+ * until it no longer can, and fails if it has arrived.
+ */
+async function awaitBeginning(sessionId: string, text: string): Promise<undefined> {
+  const place = placeOf(sessionId, 'line')
+  const isBeginning = (key: string) => key !== text && continuesText(key, text)
+  const lost = dates.state.get().filter((entry) => entry.place === place && isLost(entry) && isBeginning(entry.key))
+  if (lost.length === 0) return
+  await awaitLanding(lost)
+  const now = await api.loadDateSession(sessionId)
+  if (findArrived(lost, sessionId, now).length > 0) throw new ApiException('上一句已经送到，这一句还没有发出')
+}
 
 /** The user's messages on a date. The text is stored on the device until the service has received it. */
 export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: DateSteps, sessionId: string) {
@@ -51,6 +67,7 @@ export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: Dat
         name: 'line',
         key: text,
         fallback: '这一句话没有送达',
+        find: () => awaitBeginning(sessionId, text),
         send: async (id) => {
           const answer = await api.sendDateMessage(sessionId, text, id)
           // clear it here, because `take` returns nothing if the page was closed
