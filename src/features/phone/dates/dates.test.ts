@@ -285,15 +285,23 @@ test('a message that arrived without a confirmation is not in the input at the n
 })
 
 test('a message that the user continues after a lost answer is not sent twice if it arrives late', async () => {
-  const { date, reaches, id } = await openDate()
+  const { date: first, page, reaches, id } = await openDate()
   await reaches('ACCEPTED')
-  await date.start()
+  await first.start()
   await reaches('ACTIVE')
   kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/messages`, times: 2, arrivesAfter: 4000 })
-  date.input.set('今天的风很轻')
-  await date.say()
+  first.input.set('今天的风很轻')
+  await first.say()
   const longer = '今天的风很轻，适合散步'
-  date.input.set(longer)
+  first.input.set(longer)
+  // the user leaves while the app waits: the text is not sent behind their back
+  const leaving = first.say()
+  page.leave()
+  await leaving
+  expect(toastSlot.get()?.text).toBe('这一句还没有发出')
+  const date = createDateSession(openPage(), id, dialogs())
+  await waitUntil(date.input, (text) => text === longer)
+  await waitUntil(date.state, ({ value }) => value !== undefined)
   const continued = date.say()
   await moveOnUntil(() => date.state.get().busy === undefined)
   await continued

@@ -19,14 +19,16 @@ const isSpeakable = (now: DateSession) => now.status === 'ACTIVE' && !hasPending
 
 /**
  * After a lost answer, users can continue the text that may still arrive. The agent would read it twice, so this waits
- * until it no longer can, and fails if it has arrived.
+ * until it no longer can, and fails if it has arrived. It also fails if the user leaves meanwhile: the page would open
+ * again without the text, and nothing would show that it is still being sent.
  */
-async function awaitBeginning(sessionId: string, text: string): Promise<undefined> {
+async function awaitBeginning(page: Pick<Page, 'onClose'>, sessionId: string, text: string): Promise<undefined> {
   const place = placeOf(sessionId, 'line')
   const isBeginning = (key: string) => key !== text && continuesText(key, text)
   const lost = dates.state.get().filter((entry) => entry.place === place && isLost(entry) && isBeginning(entry.key))
   if (lost.length === 0) return
-  await awaitLanding(lost)
+  const left = new Promise<never>((_, fail) => page.onClose(() => fail(new ApiException('这一句还没有发出'))))
+  await Promise.race([awaitLanding(lost), left])
   const now = await api.loadDateSession(sessionId)
   if (findArrived(lost, sessionId, now).length > 0) throw new ApiException('上一句已经送到，这一句还没有发出')
 }
@@ -67,7 +69,7 @@ export function createDateLine(page: Pick<Page, 'alive' | 'onClose'>, steps: Dat
         name: 'line',
         key: text,
         fallback: '这一句话没有送达',
-        find: () => awaitBeginning(sessionId, text),
+        find: () => awaitBeginning(page, sessionId, text),
         send: async (id) => {
           const answer = await api.sendDateMessage(sessionId, text, id)
           // clear it here, because `take` returns nothing if the page was closed

@@ -1,6 +1,6 @@
 import type { Page } from '@/core/router'
 import type { FollowedRecord } from '@/shared/followRecord'
-import { outboxFor, setSurely } from '@/shared/outbox'
+import { forSameUser, outboxFor, setSurely } from '@/shared/outbox'
 import type { DateSession } from '../records/session'
 import { sayAtCentre } from '../say'
 import { findArrived, placeOf, type StepName } from './arrivals'
@@ -84,7 +84,7 @@ export function createDateSteps(
     async take({ name, key, fallback, find, send, isDone }: Step): Promise<DateSession | undefined> {
       const place = placeOf(sessionId, name)
       async function deliver() {
-        const found = await find?.()
+        const found = find && (await forSameUser(find()))
         if (found) return found
         const details = { last: date.state.get().value?.events.at(-1)?.id ?? '' }
         return setSurely(() => dates.send({ place, key, details }, ({ id }) => send(id)))
