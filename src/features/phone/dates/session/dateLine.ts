@@ -28,8 +28,7 @@ async function awaitBeginning(page: Pick<Page, 'onClose'>, sessionId: string, te
   const lost = dates.state.get().filter((entry) => entry.place === place && isLost(entry) && isBeginning(entry.key))
   if (lost.length === 0) return
   const left = new Promise<never>((_, fail) => page.onClose(() => fail(new ApiException('这一句还没有发出'))))
-  await Promise.race([awaitLanding(lost), left])
-  const now = await api.loadDateSession(sessionId)
+  const now = await Promise.race([awaitLanding(lost).then(() => api.loadDateSession(sessionId)), left])
   if (findArrived(lost, sessionId, now).length > 0) throw new ApiException('上一句已经送到，这一句还没有发出')
 }
 
